@@ -1,0 +1,42 @@
+#pragma once
+
+#include "foundation/date_time.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Utils {
+
+struct FileAttr {
+    std::string fullPath;
+    std::string name;
+    std::string extension; ///< without its dot
+    bool isFolder = false;
+    std::int64_t size = 0;
+    App::DateTime modified;
+};
+
+/// Every entry that matches the mask ("*.p190", without regard to case), unsorted.
+std::vector<FileAttr> ListFolder(std::string_view folder, std::string_view mask);
+std::vector<std::string> ListFolderNames(std::string_view folder, std::string_view mask);
+FileAttr GetFileAttr(std::string_view path);
+/// 0 for a missing file and for a folder.
+std::int64_t FileSizeOfPath(std::string_view path);
+App::DateTime GetFileModifiedTime(std::string_view path);
+/// "1 KB", "37 MB", "1.5 GB"
+std::string FormatFileSize(std::int64_t size);
+std::string FileAttrSizeText(const FileAttr &file);
+
+/// Lines of a text file as UTF-8, appended; false when it can't be read whole.
+bool ReadTextFileLines(std::string_view path, std::vector<std::string> &lines);
+/// Lines with CR LF; false when they could not all be written.
+bool WriteTextFileLines(std::string_view path, const std::vector<std::string> &lines, bool append = false);
+/// The whole file as bytes.
+bool ReadWholeFile(std::string_view path, std::string &bytes);
+
+/// Says that a file can't be accessed, with the system's reason when there is one.
+void ShowFileAccessError(std::string_view path);
+
+} // namespace Utils

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "foundation/ui_services.h"
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace App {
+
+/// One place that log lines go to.
+class LogStream {
+  public:
+    virtual ~LogStream() = default;
+    virtual void WriteLine(const std::string &line) = 0;
+    virtual void Clear() = 0;
+    /// Replaces the last line on screens when the key after the prefix is the same (or `keyLength` is below 1); files get
+    /// a new line.
+    virtual void UpdateLastLine(const std::string &line, int keyLength, int prefixLength) = 0;
+    /// Sends waiting lines on; never waits for them to arrive.
+    virtual void Flush() {}
+    bool IsOk() const { return ok_; }
+
+  protected:
+    bool ok_ = true;
+};
+
+/// A log window or log frame, as a logger sees it. All operations run on the UI thread; lines come in batches.
+class LogScreen {
+  public:
+    virtual ~LogScreen() = default;
+    virtual void AddLines(const std::vector<std::string> &lines) = 0;
+    virtual void UpdateLastLine(const std::string &line, int keyLength, int prefixLength) = 0;
+    virtual void Clear() = 0;
+    /// Ends when the user closes the screen; loggers may live on.
+    const UiLifetime &Lifetime() const { return lifetime_; }
+
+  protected:
+    UiLifetime lifetime_;
+};
+
+/// Appends lines to a text file that can be read while the program runs. Any thread may write.
+class FileLogStream;
+/// Hands lines to a `LogScreen` in batches, at most every 40 ms. Any thread may write.
+class LogViewLogStream;
+
+/// Formats messages and writes them to each of its sinks. Add the sinks before use; then any thread may log.
+class Logger {
+  public:
+    explicit Logger(bool timeStamps) : timeStamps_(timeStamps) {}
+    ~Logger();
+    Logger(const Logger &) = delete;
+    Logger &operator=(const Logger &) = delete;
+
+    /// The sink's index, or -1 when it can't be used; `AllStreamsOk` remembers that.
+    int AddStream(std::unique_ptr<LogStream> stream);
+    int AddFileStream(const std::string &fileName, bool keepOpen = false);
+    int AddLogViewStream(LogScreen &screen);
+    bool AllStreamsOk() const { return allOk_; }
+
+    /// A message of several lines becomes as many log lines. `indent` is a number of blanks.
+    void Info(std::string_view text, int indent = 0);
+    void Warn(std::string_view text, int indent = 0);
+    void Error(std::string_view text, int indent = 0);
+    void InfoLines(const std::vector<std::string> &texts, int indent = 0);
+    void WarnLines(const std::vector<std::string> &texts, int indent = 0);
+    void ErrorLines(const std::vector<std::string> &texts, int indent = 0);
+    void UpdateLastLine(std::string_view text, int keyLength, int indent = 0);
+    void Flush();
+
+  private:
+    void Write(std::string_view levelTag, std::string_view text, int indent);
+    std::string Prefix(std::string_view levelTag, int indent) const;
+
+    std::vector<std::unique_ptr<LogStream>> streams_;
+    bool timeStamps_;
+    bool allOk_ = true;
+};
+
+std::unique_ptr<Logger> CreateFileLogger(const std::string &fileName, bool timeStamps, bool keepOpen = false);
+std::unique_ptr<Logger> CreateLogViewLogger(LogScreen &screen, bool timeStamps);
+std::unique_ptr<Logger> CreateFileAndLogViewLogger(const std::string &fileName, LogScreen &screen, bool timeStamps);
+
+} // namespace App

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <filesystem>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+
+/// Paths are texts with "\" or "/", since settings and projects travel between systems. Only `NativePath` turns such a
+/// text into something that may be opened.
+namespace Utils {
+
+/// A path that names a drive or a server of another system: "cannot find drive D:\".
+class PathError : public std::runtime_error {
+  public:
+    using std::runtime_error::runtime_error;
+};
+
+/// The file that a path text means here. Raises `PathError` for a drive letter or "\\server".
+std::filesystem::path NativePath(std::string_view path);
+/// The same, but each part that doesn't exist as written is looked for without regard to letter case.
+std::filesystem::path ExistingPath(std::string_view path);
+bool FileExists(std::string_view path);
+bool FolderExists(std::string_view path);
+
+std::string ExtractFileName(std::string_view path);
+std::string ExtractFileStem(std::string_view path);
+std::string ExtractFileDir(std::string_view path);
+std::string ExpandFullPath(std::string_view path);
+std::string ExtractFileExtNoDot(std::string_view path);
+/// Tells upper from lower case.
+bool HasFileExt(std::string_view path, std::string_view ext);
+
+/// Joins with the separator that the folder uses itself.
+std::string CombinePath(std::string_view folder, std::string_view name);
+std::string RemoveFileExt(std::string_view path);
+std::string ChangeFileExt(std::string_view path, std::string_view ext);
+std::string EnsureFileExt(std::string_view path, std::string_view ext);
+/// "line.p190" and "_out" give "line_out.p190".
+std::string InsertFileNameSuffix(std::string_view path, std::string_view suffix);
+std::string FullPathWithoutExt(std::string_view path);
+/// A text that any file system takes as one file name; never "", "." or "..", never a path.
+std::string MakeValidFileName(std::string_view text, std::string_view replacement);
+
+enum class NumberedName { NextFree, HighestExisting };
+/// "log.00.txt", "log.01.txt" ...
+std::string NumberedFileName(std::string_view base, std::string_view ext, NumberedName mode);
+std::string StepNumberedFileName(std::string_view path, int step);
+std::string NextNumberedFileName(std::string_view path);
+std::string PreviousNumberedFileName(std::string_view path);
+
+std::string GetProgramFilePath();
+std::string GetProgramBaseName();
+/// Only for files that come with the program; what it writes goes to `GetDataFolder`.
+std::string GetProgramFolder();
+/// "Velkor/Tarvomi" in the user's data folder: settings, projects, logs. Not created here.
+std::string GetDataFolder();
+/// Replaces the data folder, for tests and portable use; an empty text brings the default back.
+void SetDataFolder(std::string_view folder);
+std::string GetDefaultDatabasesFolder();
+std::string GetUserAppDataFolder();
+std::string GetUserDataFile(std::string_view name);
+/// Creates the folder with its parents; false when it doesn't exist afterwards.
+bool ForceFolderExists(std::string_view folder);
+
+} // namespace Utils
