@@ -1,0 +1,24 @@
+#include <cstdlib>
+#include <filesystem>
+
+#include <gtest/gtest.h>
+
+#ifdef QT_WIDGETS_LIB
+#include <clocale>
+
+#include <QApplication>
+#endif
+
+// Test programs start from the top folder of the checkout. What is set here can be overridden from outside:
+// QT_QPA_PLATFORM=xcb shows the windows.
+int main(int argc, char **argv) {
+    const auto buildFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
+    setenv("LOCPATH", (buildFolder / "locale").c_str(), 0);
+    testing::InitGoogleTest(&argc, argv);
+#ifdef QT_WIDGETS_LIB
+    setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    QApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");
+#endif
+    return RUN_ALL_TESTS();
+}
