@@ -1,0 +1,110 @@
+#pragma once
+
+#include "foundation/date_time.h"
+#include "p1/p1_types.h"
+#include "px11/px11_revision.h"
+
+#include <array>
+#include <cstdint>
+#include <string>
+
+namespace Domain {
+
+/// First or last time of a file: a date and time, or a day of the year with or without a year.
+class P1FileTime {
+  public:
+    void SetDateTime(App::DateTime time);
+    void SetDayOfYear(int day, int hour, int minute, int second);
+    /// Without effect on a date when the year is 0.
+    void SetYear(int year);
+    int GetYear() const;
+    int GetDayOfYear() const;
+    int GetHour() const;
+    std::string ToText() const;
+    /// Day-of-year times are compared without their years.
+    bool IsBefore(const P1FileTime &other) const;
+
+  private:
+    bool isDateTime_ = true;
+    App::DateTime dateTime_;
+    int year_ = 0;
+    int dayOfYear_ = 1;
+    int hour_ = 0;
+    int minute_ = 0;
+    int second_ = 0;
+};
+
+/// Kinds of quality control that a file's details keep a status for.
+enum class P1FileQC { Integrity, Offsets, Nodes, StreamerDepth, ReceiverInterval, Feather, Count };
+using P1FileQCStatuses = std::array<int, static_cast<std::size_t>(P1FileQC::Count)>;
+
+enum class P1ProcessingStatus { None = 0, QCFound = 1, Superseded = 2, ChecksumFailed = 3 };
+
+/// The summary of one input file: file lists show it, tools copy it, the QC database keeps a row of it. A plain value.
+struct P1FileDetails {
+    DataFormat dataFormat = DataFormat::None;
+    Px11Revision revision = Px11Revision::Version11;
+    std::string lineName;
+    int sequenceNumber = 0;
+    int firstSP = 0;
+    int lastSP = 0;
+    int firstGoodSP = 0; ///< set by the user; 0 when not
+    int lastGoodSP = 0;
+    std::int64_t size = 0;
+    App::DateTime modified;
+    std::string filePath;   ///< of the archive when the file is a member of one
+    std::string memberName; ///< name inside the archive
+
+    int id = 0; ///< row in the QC database
+    P1FileTime firstTime;
+    P1FileTime lastTime;
+    int azimuth = 0;        ///< whole degrees, from the first to the last position
+    int spsRecordKind = -1; ///< 0 S, 1 R, 2 X
+    double firstEasting = 0;
+    double firstNorthing = 0;
+    double lastEasting = 0;
+    double lastNorthing = 0;
+    bool hasFirstPosition = false;
+    bool hasLastPosition = false;
+
+    P1ProcessingStatus processingStatus = P1ProcessingStatus::None;
+    P1FileQCStatuses qcStatuses{};
+    App::DateTime lastProcessed;
+    int numShots = 0;
+    std::string lineNumber;
+    std::string lineType;
+    std::string lineTypeName;
+    double lineLength = 0;
+    double preplotAzimuth = 0;
+
+    void SetFilePath(std::string path, std::string member = {});
+    /// From "archive.zip > member" or a plain path.
+    void SetFullPathName(const std::string &path);
+    bool IsFileInZipFile() const { return !memberName.empty(); }
+    bool HasFilePath() const { return !filePath.empty(); }
+    std::string GetDataFormatName() const;
+    const std::string &GetFilePath() const { return filePath; }
+    const std::string &GetFileInZipFileName() const { return memberName; }
+    std::string GetFileName() const;
+    std::string GetFullPathName() const;
+    std::string GetFileDisplayName() const;
+    /// Names for outputs, with the archive's name in front of the member's.
+    std::string GetFlatFileName() const;
+    std::string GetFlatFilePath() const;
+
+    int GetFirstGoodSP() const { return firstGoodSP != 0 ? firstGoodSP : firstSP; }
+    int GetLastGoodSP() const { return lastGoodSP != 0 ? lastGoodSP : lastSP; }
+    bool HasLastGoodSP() const { return GetLastGoodSP() != lastSP; }
+    void ClearGoodSPs();
+    bool IsSPInFile(int sp) const;
+    /// By the numbers of QC types that the whole program uses; 0 for a type without a status.
+    int GetQCStatus(int qcType) const;
+    void SetQCStatus(int qcType, int status);
+    bool HasAnyQCStatus() const;
+    bool IsSuperseded() const { return processingStatus == P1ProcessingStatus::Superseded; }
+    bool IsChecksumFailed() const { return processingStatus == P1ProcessingStatus::ChecksumFailed; }
+    bool IsP190() const { return dataFormat == DataFormat::P190; }
+    bool IsP111() const { return dataFormat == DataFormat::P111; }
+};
+
+} // namespace Domain

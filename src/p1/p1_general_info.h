@@ -1,0 +1,30 @@
+#pragma once
+
+#include "p1/p1_streamers.h"
+#include "px11/px11_revision.h"
+
+#include <cstdint>
+#include <string>
+
+namespace Domain {
+
+/// What a reader knows of the line as a whole. Filled once the data start is known.
+struct P1GeneralInfo {
+    DataFormat dataFormat = DataFormat::None;
+    Px11Revision revision = Px11Revision::Version11;
+    std::string lineName;
+    double firstSP = NoValue;
+    double lastSP = NoValue;
+    int spDirection = -1;                ///< +1 when shot points rise along the file
+    std::int64_t dataStartPosition = -1; ///< of the first data line
+    std::int64_t firstShotSpan = -1;     ///< bytes up to the end of the first shot with receivers (P1/90)
+    bool surveyYearKnown = false;
+    int surveyYear = 0;
+    int firstDay = 0;            ///< day of the year of the first time in the file
+    double gridUnitFactor = 1.0; ///< metres per unit of eastings and northings
+    P1Streamers streamers;
+
+    bool IsFilled() const { return dataStartPosition >= 0; }
+};
+
+} // namespace Domain
