@@ -14,19 +14,22 @@ class LogStream {
   public:
     virtual ~LogStream() = default;
     virtual void WriteLine(const std::string &line) = 0;
+    /// Empties the file or screen.
     virtual void Clear() = 0;
-    /// Replaces the last line on screens when the key after the prefix is the same (or `keyLength` is below 1); files get
-    /// a new line.
+    /// Replaces the last line on screens when the key after the prefix is the same (or `keyLength` is below 1); files
+    /// get a new line.
     virtual void UpdateLastLine(const std::string &line, int keyLength, int prefixLength) = 0;
     /// Sends waiting lines on; never waits for them to arrive.
     virtual void Flush() {}
+    /// False when the sink could not be set up.
     bool IsOk() const { return ok_; }
 
   protected:
     bool ok_ = true;
 };
 
-/// A log window or log frame, as a logger sees it. All operations run on the UI thread; lines come in batches.
+/// A log window or log frame, as a logger sees it. All operations run on the UI thread; lines come in batches, at most
+/// every 40 ms.
 class LogScreen {
   public:
     virtual ~LogScreen() = default;
@@ -40,20 +43,14 @@ class LogScreen {
     UiLifetime lifetime_;
 };
 
-/// Appends lines to a text file that can be read while the program runs. Any thread may write.
-class FileLogStream;
-/// Hands lines to a `LogScreen` in batches, at most every 40 ms. Any thread may write.
-class LogViewLogStream;
-
 /// Formats messages and writes them to each of its sinks. Add the sinks before use; then any thread may log.
 class Logger {
   public:
     explicit Logger(bool timeStamps) : timeStamps_(timeStamps) {}
-    ~Logger();
     Logger(const Logger &) = delete;
     Logger &operator=(const Logger &) = delete;
 
-    /// The sink's index, or -1 when it can't be used; `AllStreamsOk` remembers that.
+    /// The sink's index, or -1 when it can't be used. `AllStreamsOk` remembers that.
     int AddStream(std::unique_ptr<LogStream> stream);
     int AddFileStream(const std::string &fileName, bool keepOpen = false);
     int AddLogViewStream(LogScreen &screen);
@@ -66,11 +63,14 @@ class Logger {
     void InfoLines(const std::vector<std::string> &texts, int indent = 0);
     void WarnLines(const std::vector<std::string> &texts, int indent = 0);
     void ErrorLines(const std::vector<std::string> &texts, int indent = 0);
+    /// For a line that shows a changing value. Screens replace their last line when its text starts with the same
+    /// `keyLength` characters.
     void UpdateLastLine(std::string_view text, int keyLength, int indent = 0);
     void Flush();
 
   private:
     void Write(std::string_view levelTag, std::string_view text, int indent);
+    void WriteLines(std::string_view levelTag, const std::vector<std::string> &texts, int indent);
     std::string Prefix(std::string_view levelTag, int indent) const;
 
     std::vector<std::unique_ptr<LogStream>> streams_;
