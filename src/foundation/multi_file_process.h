@@ -6,6 +6,8 @@
 #include <cstdint>
 #include <memory>
 #include <string>
+#include <string_view>
+#include <utility>
 
 namespace App {
 
@@ -22,10 +24,13 @@ class SingleFileProcess {
     virtual bool BeginFile() = 0;
     /// The next piece of the file.
     virtual void StepFile() = 0;
-    /// Completes the work on the file. Runs only after a successful `BeginFile`; after `Failed()` it must discard the
-    /// output.
+    /// Ends the work on the file and closes it. Runs once after each successful `BeginFile`. When `Failed()` it must
+    /// discard the output. After a cancel the file isn't finished (`IsFinished()` is false): what was done so far
+    /// stays.
     virtual void EndFile() = 0;
+    /// Shown while `EndFile` runs.
     virtual std::string EndFileMessage() const { return {}; }
+    /// Shown while `AfterFile` runs.
     virtual std::string AfterFileMessage() const { return {}; }
     virtual void AfterFile() {}
 
@@ -39,7 +44,7 @@ class SingleFileProcess {
 
     void SetFinished() { finished_ = true; }
     bool IsFinished() const { return finished_; }
-    /// True when an exception or a cancel ended the file early: its output isn't complete.
+    /// True when an exception ended the file.
     bool Failed() const { return failed_; }
     void SetFailed() { failed_ = true; }
 
@@ -103,9 +108,10 @@ class MultiFileProcess : public ThreadableProcess {
     int CurrentFileIndex() const { return fileIndex_; }
 
   private:
+    void StepFiles();
     void OpenNextFile();
-    void StepOpenFile();
-    void CloseFile();
+    void CompleteFile();
+    void EndOpenFile();
     void FailFile(const std::string &reason);
     void ShowStatus(const std::string &text);
 

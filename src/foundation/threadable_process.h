@@ -5,6 +5,8 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
+#include <utility>
 
 namespace App {
 
@@ -43,8 +45,8 @@ class ThreadableProcess : public ModuleErrorHandler {
     virtual void Step() = 0;
     /// Also called after a cancel, not after an exception.
     virtual void End() = 0;
-    /// Asked on the UI thread while the worker runs.
-    virtual bool CanCancel() const { return true; }
+    /// Asked on the UI thread when the user cancels, while the worker runs; may tell a long step to stop.
+    virtual bool CanCancel() { return true; }
 
     /// The logger stays with the caller and must outlive the process.
     void SetLogger(Logger *logger) { logger_ = logger; }
@@ -57,7 +59,7 @@ class ThreadableProcess : public ModuleErrorHandler {
     void LogError(std::string_view text);
 
     bool IsFinished() const { return finished_; }
-    ProcessProgress GetProgress() const { return progress_; }
+    const ProcessProgress &GetProgress() const { return progress_; }
     void ClearStatusTexts() { progress_.status.clear(); }
 
   protected:
