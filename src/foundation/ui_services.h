@@ -21,7 +21,8 @@ class UiServices {
     virtual MessageResult ShowMessage(MessageKind kind, const std::string &text, MessageButtons buttons) = 0;
 
     virtual bool IsUiThread() const = 0;
-    /// Runs the call on the UI thread later; calls run in the order in which they were posted. Never waits.
+    /// Runs the call on the UI thread later; calls run in the order in which they were posted. Never waits. Any thread
+    /// may post. An exception that leaves a call is shown as an error message, the program goes on.
     virtual void Post(std::function<void()> call) = 0;
     virtual void PostDelayed(int milliseconds, std::function<void()> call) = 0;
 
@@ -36,9 +37,10 @@ class UiServices {
     virtual void ScreenSize(int &width, int &height) = 0;
 };
 
-/// The services in use. Without a user interface messages go to standard error and posted calls run at once.
+/// The services in use. Without a user interface messages go to standard error, questions are declined, and posted
+/// calls run at once on the thread that posts them: background work needs services with a UI thread.
 UiServices &Ui();
-/// Not owned; null brings the default back.
+/// Not owned; null brings the default back. Not while background work runs.
 void SetUiServices(UiServices *services);
 
 MessageResult ErrorMessageBox(const std::string &text, MessageButtons buttons = MessageButtons::Ok);
