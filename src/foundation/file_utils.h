@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/date_time.h"
+#include "foundation/ui_services.h"
 
 #include <cstdint>
 #include <string>
@@ -18,7 +19,7 @@ struct FileAttr {
     App::DateTime modified;
 };
 
-/// Every entry that matches the mask ("*.p190", without regard to case), unsorted.
+/// Every entry, hidden ones and folders too, that matches the mask ("*.p190", without regard to case), unsorted.
 std::vector<FileAttr> ListFolder(std::string_view folder, std::string_view mask);
 std::vector<std::string> ListFolderNames(std::string_view folder, std::string_view mask);
 FileAttr GetFileAttr(std::string_view path);
@@ -36,7 +37,7 @@ bool WriteTextFileLines(std::string_view path, const std::vector<std::string> &l
 /// The whole file as bytes.
 bool ReadWholeFile(std::string_view path, std::string &bytes);
 
-/// Says that a file can't be accessed, with the system's reason when there is one.
-void ShowFileAccessError(std::string_view path);
+/// "File: line.p190 - Permission denied". The reason is what opening or writing the file has reported.
+App::MessageResult ShowFileAccessError(std::string_view path, std::string_view reason = {});
 
 } // namespace Utils

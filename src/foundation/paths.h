@@ -15,16 +15,20 @@ class PathError : public std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// The file that a path text means here. Raises `PathError` for a drive letter or "\\server".
+/// The file to write for a path text. Its folders are found whatever their letter case, the name stays as written, so
+/// that "LINE.P190" never replaces "line.p190". Raises `PathError` for a drive letter or "\\server".
 std::filesystem::path NativePath(std::string_view path);
-/// The same, but each part that doesn't exist as written is looked for without regard to letter case.
+/// The file to read: a name that doesn't exist as written is looked for without regard to letter case, too.
 std::filesystem::path ExistingPath(std::string_view path);
+/// These look as `ExistingPath` does and never raise.
 bool FileExists(std::string_view path);
 bool FolderExists(std::string_view path);
 
+/// Taking paths apart: ":" separates only after a drive letter.
 std::string ExtractFileName(std::string_view path);
 std::string ExtractFileStem(std::string_view path);
 std::string ExtractFileDir(std::string_view path);
+/// The absolute form without "." and ".."; paths with a drive or server of another system stay as they are.
 std::string ExpandFullPath(std::string_view path);
 std::string ExtractFileExtNoDot(std::string_view path);
 /// Tells upper from lower case.
@@ -52,13 +56,19 @@ std::string GetProgramFilePath();
 std::string GetProgramBaseName();
 /// Only for files that come with the program; what it writes goes to `GetDataFolder`.
 std::string GetProgramFolder();
+/// Call it only after the command line's relative paths have been expanded.
+void SetCurrentDirToProgramFolder();
 /// "Velkor/Tarvomi" in the user's data folder: settings, projects, logs. Not created here.
 std::string GetDataFolder();
 /// Replaces the data folder, for tests and portable use; an empty text brings the default back.
 void SetDataFolder(std::string_view folder);
+/// "Velkor/Databases" in the user's data folder; inside a replaced data folder "Databases".
 std::string GetDefaultDatabasesFolder();
+/// "$XDG_DATA_HOME", else "~/.local/share".
 std::string GetUserAppDataFolder();
+/// "Velkor" and the name in the folder above.
 std::string GetUserDataFile(std::string_view name);
+std::string GetDesktopFolder();
 /// Creates the folder with its parents; false when it doesn't exist afterwards.
 bool ForceFolderExists(std::string_view folder);
 

@@ -1,15 +1,14 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
 #include <string>
 #include <string_view>
 
 namespace App {
 
-/// Writes a file beside its final place and puts it there only when it is complete: a failure, a full disk or a power cut
-/// leaves the old file. Follows links, keeps the old file's mode, refuses a write-protected target. Call `Commit`; a
-/// destructor without it discards what was written.
+/// Writes a file beside its final place and puts it there only when it is complete: a failure, a full disk or a power
+/// cut leaves the old file. Follows links, keeps the old file's mode, refuses a write-protected target. Call `Commit`;
+/// a destructor without it discards what was written.
 class SafeFile {
   public:
     explicit SafeFile(const std::string &path);
@@ -27,6 +26,7 @@ class SafeFile {
     void Discard();
 
     bool IsOk() const { return error_.empty(); }
+    /// The path and the reason.
     const std::string &ErrorText() const { return error_; }
     const std::string &FileName() const { return path_; }
 
@@ -44,6 +44,7 @@ class SafeFile {
     std::string error_;
     std::int64_t written_ = 0;
     int file_ = -1;
+    bool committed_ = false;
 };
 
 } // namespace App
