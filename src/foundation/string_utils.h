@@ -2,6 +2,8 @@
 
 #include "foundation/number_text.h"
 
+#include <cstddef>
+#include <cstdint>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -14,16 +16,18 @@ namespace Utils {
 std::string_view Trim(std::string_view text);
 std::string_view TrimLeft(std::string_view text);
 std::string_view TrimRight(std::string_view text);
+/// ASCII letters only, like every comparison here that ignores case.
 std::string UpperCase(std::string_view text);
 std::string LowerCase(std::string_view text);
-/// Compares without regard to the case of ASCII letters.
 bool SameText(std::string_view a, std::string_view b);
 bool ContainsText(std::string_view text, std::string_view part, bool ignoreCase = false);
 /// Number of characters.
 std::size_t TextLength(std::string_view text);
+/// At most `count` characters from position `start`, counted from 0; a start before the text is its first character.
+std::string_view SubText(std::string_view text, std::int64_t start, std::int64_t count);
 
 double TextToFloatDef(std::string_view text, double defaultValue);
-/// False when the text is no number, or spells the null value.
+/// False when the text is no number, or spells the null value; the value is `App::NullValue` then.
 bool TryTextToFloat(std::string_view text, double &value);
 /// Accepts "+", outer blanks and "0x" up to FFFFFFFF, as colours in settings need.
 int TextToIntDef(std::string_view text, int defaultValue);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <string>
 #include <string_view>
 
@@ -7,9 +8,12 @@
 namespace Utils {
 
 bool IsValidUtf8(std::string_view text);
+/// Bytes of the character that the text begins with; 0 when they are no UTF-8.
+std::size_t Utf8CharacterSize(std::string_view text);
 /// Valid UTF-8 stays; anything else is read as Windows-1252.
 std::string ToUtf8(std::string_view bytes);
-/// UTF-8 to Windows-1252; "?" for a character that has no place there. `lossless` tells whether that happened.
+/// UTF-8 to Windows-1252, with "?" for a character that has no place there; `lossless` is false when that happened.
+/// A text that isn't UTF-8 counts as Windows-1252 already and stays.
 std::string ToAnsi(std::string_view text, bool *lossless = nullptr);
 
 } // namespace Utils

@@ -1,0 +1,45 @@
+#include "foundation/text_encoding.h"
+
+#include <gtest/gtest.h>
+
+using namespace Utils;
+
+TEST(TextEncoding, TellsUtf8FromOtherBytes) {
+    for (const char *text : {"", "plain text of some length", "10\u00B0 Tromsø", "twelve bytes€", "\U0001F6A2"}) {
+        EXPECT_TRUE(IsValidUtf8(text)) << text;
+    }
+    const char *invalid[] = {
+        "Troms\xF8",        // Windows-1252
+        "12345678\xC3",     // cut off
+        "\xC0\xAF",         // longer than needed
+        "\xE0\x80\xAF",     // the same in three bytes
+        "\xED\xA0\x80",     // half of a pair
+        "\xF4\x90\x80\x80", // beyond the last character
+        "\xB0",
+    };
+    for (const char *text : invalid) {
+        EXPECT_FALSE(IsValidUtf8(text)) << text;
+    }
+}
+
+TEST(TextEncoding, ConvertsBetweenSurveyFilesAndTheProgram) {
+    EXPECT_EQ(ToUtf8("Troms\xF8 \x80 10\xB0"), "Tromsø € 10°");
+    EXPECT_EQ(ToAnsi("Tromsø € 10°"), "Troms\xF8 \x80 10\xB0");
+    EXPECT_EQ(ToUtf8("Tromsø"), "Tromsø");
+    EXPECT_EQ(ToAnsi("Troms\xF8"), "Troms\xF8");
+
+    bool lossless = false;
+    EXPECT_EQ(ToAnsi("Ž–Ÿ", &lossless), "\x8E\x96\x9F");
+    EXPECT_TRUE(lossless);
+    EXPECT_EQ(ToAnsi("船 A", &lossless), "? A");
+    EXPECT_FALSE(lossless);
+}
+
+TEST(TextEncoding, KeepsEveryByteOnTheWayThereAndBack) {
+    std::string bytes;
+    for (int byte = 0; byte < 256; ++byte) {
+        bytes += static_cast<char>(byte);
+    }
+    EXPECT_TRUE(IsValidUtf8(ToUtf8(bytes)));
+    EXPECT_EQ(ToAnsi(ToUtf8(bytes)), bytes);
+}
