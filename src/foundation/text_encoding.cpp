@@ -58,6 +58,50 @@ Character FirstCharacter(std::string_view text) {
     return {code, size};
 }
 
+void AppendUtf8(std::string &text, char32_t code) {
+    if (code < 0x80) {
+        text += static_cast<char>(code);
+        return;
+    }
+    if (code < 0x800) {
+        text += static_cast<char>(0xC0 | code >> 6);
+    } else {
+        if (code < 0x10000) {
+            text += static_cast<char>(0xE0 | code >> 12);
+        } else {
+            text += static_cast<char>(0xF0 | code >> 18);
+            text += static_cast<char>(0x80 | (code >> 12 & 0x3F));
+        }
+        text += static_cast<char>(0x80 | (code >> 6 & 0x3F));
+    }
+    text += static_cast<char>(0x80 | (code & 0x3F));
+}
+
+/// Half a surrogate pair becomes U+FFFD.
+std::string Utf16ToUtf8(std::string_view bytes, bool bigEndian) {
+    const auto unitAt = [&](std::size_t i) -> char32_t {
+        if (i + 1 >= bytes.size()) {
+            return 0;
+        }
+        const auto first = static_cast<unsigned char>(bytes[i]);
+        const auto second = static_cast<unsigned char>(bytes[i + 1]);
+        return bigEndian ? first << 8 | second : second << 8 | first;
+    };
+    std::string text;
+    text.reserve(bytes.size() / 2);
+    for (std::size_t i = 0; i + 1 < bytes.size(); i += 2) {
+        char32_t code = unitAt(i);
+        if (code >= 0xD800 && code < 0xE000) {
+            const char32_t low = unitAt(i + 2);
+            const bool isPair = code < 0xDC00 && low >= 0xDC00 && low < 0xE000;
+            code = isPair ? 0x10000 + ((code - 0xD800) << 10) + (low - 0xDC00) : 0xFFFD;
+            i += isPair ? 2 : 0;
+        }
+        AppendUtf8(text, code);
+    }
+    return text;
+}
+
 /// Number of ASCII characters that the text begins with, counted in steps of eight.
 std::size_t AsciiPrefix(std::string_view text) {
     std::size_t length = 0;
@@ -96,19 +140,19 @@ std::string ToUtf8(std::string_view bytes) {
     std::string text;
     text.reserve(bytes.size() + bytes.size() / 8);
     for (const char byte : bytes) {
-        const char32_t code = AnsiToCode(static_cast<unsigned char>(byte));
-        if (code < 0x80) {
-            text += byte;
-        } else if (code < 0x800) {
-            text += static_cast<char>(0xC0 | code >> 6);
-            text += static_cast<char>(0x80 | (code & 0x3F));
-        } else {
-            text += static_cast<char>(0xE0 | code >> 12);
-            text += static_cast<char>(0x80 | (code >> 6 & 0x3F));
-            text += static_cast<char>(0x80 | (code & 0x3F));
-        }
+        AppendUtf8(text, AnsiToCode(static_cast<unsigned char>(byte)));
     }
     return text;
+}
+
+std::string FileTextToUtf8(std::string_view bytes) {
+    if (bytes.starts_with("\xEF\xBB\xBF")) {
+        return std::string(bytes.substr(3));
+    }
+    if (bytes.starts_with("\xFF\xFE") || bytes.starts_with("\xFE\xFF")) {
+        return Utf16ToUtf8(bytes.substr(2), bytes[0] == '\xFE');
+    }
+    return ToUtf8(bytes);
 }
 
 std::string ToAnsi(std::string_view text, bool *lossless) {

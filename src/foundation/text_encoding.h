@@ -12,6 +12,8 @@ bool IsValidUtf8(std::string_view text);
 std::size_t Utf8CharacterSize(std::string_view text);
 /// Valid UTF-8 stays; anything else is read as Windows-1252.
 std::string ToUtf8(std::string_view bytes);
+/// The text of a whole file: its mark decides and is taken off (UTF-8 or UTF-16); without one as `ToUtf8`.
+std::string FileTextToUtf8(std::string_view bytes);
 /// UTF-8 to Windows-1252, with "?" for a character that has no place there; `lossless` is false when that happened.
 /// A text that isn't UTF-8 counts as Windows-1252 already and stays.
 std::string ToAnsi(std::string_view text, bool *lossless = nullptr);

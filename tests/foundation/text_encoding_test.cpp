@@ -43,3 +43,21 @@ TEST(TextEncoding, KeepsEveryByteOnTheWayThereAndBack) {
     EXPECT_TRUE(IsValidUtf8(ToUtf8(bytes)));
     EXPECT_EQ(ToAnsi(ToUtf8(bytes)), bytes);
 }
+
+TEST(TextEncoding, TheMarkOfAFileDecides) {
+    using namespace std::string_literals;
+    const std::string text = "a\u00E6\u20AC\U0001F30A\n";
+    EXPECT_EQ(Utils::FileTextToUtf8(text), text);
+    EXPECT_EQ(Utils::FileTextToUtf8("\xEF\xBB\xBF" + text), text);
+    EXPECT_EQ(Utils::FileTextToUtf8("\xFF\xFE"
+                                    "a\0\xE6\0\xAC\x20\x3C\xD8\x0A\xDF\n\0"s),
+              text);
+    EXPECT_EQ(Utils::FileTextToUtf8("\xFE\xFF"
+                                    "\0a\0\xE6\x20\xAC\xD8\x3C\xDF\x0A\0\n"s),
+              text);
+    EXPECT_EQ(Utils::FileTextToUtf8("a\xE6\x80\n"), "a\u00E6\u20AC\n");
+    EXPECT_EQ(Utils::FileTextToUtf8("\xFF\xFE\x3C\xD8"
+                                    "a\0b"s),
+              "\uFFFDa")
+        << "cut off in the middle";
+}
