@@ -2,38 +2,41 @@
 
 #include "foundation/app_types.h"
 #include "foundation/date_time.h"
+#include "foundation/ini_text.h"
 
-#include <map>
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
 namespace App {
 
+/// Where the application's own settings are.
 std::string GetDefaultIniFileName();
 std::string GetDefaultSettingsFolder();
 std::string GetDefaultIniPath();
 
-/// Reads and writes an ini file: application settings, projects, tool parameters. Changes are kept in memory and written
-/// by `Save` or the destructor, and only when something changed. Comments, repeated sections and lines that nobody reads
-/// stay as they are. Section and key names don't tell upper from lower case.
+/// Reads and writes an ini file: application settings, projects, tool parameters. Changes are kept in memory and
+/// written by `Save` or the destructor, and only when something changed. Comments, repeated sections and lines that
+/// nobody reads stay as they are. Section and key names don't tell upper from lower case. Nothing raises: ask `IsOk`.
+/// After a failed opening reads give the defaults, and nothing is ever written.
 class IniSettings {
   public:
-    /// An empty name means the application's settings file. A writable object creates a missing file at once.
-    /// `minListLength` is the item count assumed for a list without a count.
+    /// An empty name means the application's settings file. A writable object creates a missing file at once, a
+    /// read-only one writes only when `Save` is called. `minListLength` is the item count assumed for a list without
+    /// one.
     explicit IniSettings(const std::string &fileName, bool readOnly = false, int minListLength = 100);
     ~IniSettings();
     IniSettings(const IniSettings &) = delete;
     IniSettings &operator=(const IniSettings &) = delete;
 
-    bool IsOk() const;
-    const std::string &ErrorText() const;
-    const std::string &FileName() const;
-    /// True only when the file on disk now holds everything.
+    bool IsOk() const { return errorText_.empty(); }
+    const std::string &ErrorText() const { return errorText_; }
+    const std::string &FileName() const { return fileName_; }
+    /// True only when the file on disk now holds everything. The destructor can't tell: call this where it matters.
     bool Save();
 
     bool SectionExists(std::string_view section) const;
+    /// True for a list too.
     bool ValueExists(std::string_view section, std::string_view key) const;
     void EraseSection(std::string_view section);
     void EraseKey(std::string_view section, std::string_view key);
@@ -42,7 +45,7 @@ class IniSettings {
     void WriteString(std::string_view section, std::string_view key, std::string_view text, bool quoted = false);
     std::string ReadString(std::string_view section, std::string_view key, std::string_view defaultText = {},
                            bool quoted = false) const;
-    /// Takes off "<<" and ">>" only when both are there.
+    /// Takes off "<<" and ">>" only when both are there; `quoted` above takes off each by itself.
     std::string ReadStringUnquoted(std::string_view section, std::string_view key,
                                    std::string_view defaultText = {}) const;
     /// What stands after "=" with its blanks, for the rare value that is made of blanks; false for a missing key.
@@ -80,11 +83,21 @@ class IniSettings {
     std::vector<GraphicsFileAttributes> ReadGraphicsFiles(std::string_view section, std::string_view key) const;
 
     static std::string ListCountKey(std::string_view key);
+    /// A number of items, for lists with keys of their own: from 0 to what a file can hold, whatever it says.
+    int ReadListCount(std::string_view section, std::string_view countKey, int defaultCount = 0) const;
     void EraseListKeys(std::string_view section, std::string_view key);
 
   private:
-    class File;
-    std::unique_ptr<File> file_;
+    void Open(const std::string &fileName);
+
+    std::string fileName_;
+    std::string path_; ///< the file as the system knows it; empty when opening failed
+    std::string errorText_;
+    IniText text_;
+    bool readOnly_;
+    bool hasMark_ = false; ///< the file begins with a UTF-8 mark
+    bool changed_ = false;
+    int minListLength_;
 };
 
 } // namespace App
