@@ -2,85 +2,17 @@
 
 #include "foundation/module_error_handler.h"
 #include "foundation/sqlite.h"
+#include "foundation/sqlite_dao.h"
+#include "foundation/sqlite_row_mapper.h"
 #include "foundation/sqlite_table.h"
 
-#include <initializer_list>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
-#include <variant>
 #include <vector>
 
 namespace DB {
-
-/// Narrows a read, a count or a delete: a clause with "?" and the values for them. Derived filters compose both in their
-/// constructors. Values are bound, never part of the text.
-class SQLiteDBFilter {
-  public:
-    using Value = std::variant<int, std::int64_t, double, std::string>;
-
-    SQLiteDBFilter() = default;
-    explicit SQLiteDBFilter(std::string clause, std::initializer_list<Value> values = {})
-        : clause_(std::move(clause)), values_(values) {}
-
-    const std::string &Clause() const { return clause_; }
-    void BindTo(SQLiteQuery &query) const;
-
-  protected:
-    std::string clause_; ///< "where qc_type = ? order by name"
-    std::vector<Value> values_;
-};
-
-/// Access to one table; see `EntityDao`. Failures show as false, 0 or an empty list, and `LastError` tells the reason.
-class SQLiteDBDao {
-  public:
-    virtual ~SQLiteDBDao() = default;
-
-    void SetSQLite(SQLite *database) { database_ = database; }
-    const std::string &TableName() const { return tableName_; }
-    const std::string &LastError() const { return lastError_; }
-
-    int LastInsertRowId() const;
-    /// Rows with a value in the column; all rows for an empty name.
-    int Count(std::string_view column = {});
-    bool IsEmpty();
-    bool ExistsWhere(const SQLiteDBFilter &filter);
-    bool DeleteWhere(const SQLiteDBFilter &filter);
-    bool DeleteAll();
-    /// The first column of every row of `select column from table filter`.
-    bool ReadColumnValues(std::string_view column, std::vector<double> &values, const SQLiteDBFilter &filter = {});
-
-  protected:
-    explicit SQLiteDBDao(std::string_view tableName) : tableName_(tableName) {}
-
-    std::string tableName_;
-    std::string lastError_;
-    SQLite *database_ = nullptr;
-};
-
-/// Reads and writes the rows of a table as records, by its column list. Columns are matched by name with those that the
-/// file has: a missing one reads as its default and is left out of inserts, so older and newer files open.
-template <class T> class EntityDao : public SQLiteDBDao {
-  public:
-    explicit EntityDao(const Table<T> &table) : SQLiteDBDao(table.name), table_(table) {}
-
-    bool Insert(T &record, bool takeRowId = false);
-    /// One transaction, one statement. The rows before a failing one stay.
-    bool InsertAll(std::vector<T> &records, bool takeRowIds = false);
-    /// True also when no row has the record's key.
-    bool Update(const T &record);
-    bool ReadOne(T &record, const SQLiteDBFilter &filter);
-    /// False for no row, and for an error: then `LastError` isn't empty.
-    bool ReadAll(std::vector<T> &records, const SQLiteDBFilter &filter = {});
-    /// Deletes all rows and inserts these, all or nothing.
-    bool ReplaceAll(std::vector<T> &records);
-
-  private:
-    Table<T> table_;
-};
-
-/// Read-only access to a join: the same column lists over a select text.
-template <class T> class EntityJoinDao;
 
 /// What kind of data a file holds decides how it is written.
 enum class Durability {
@@ -88,8 +20,20 @@ enum class Durability {
     Rebuildable ///< results that can be computed again: faster, a power cut may cost the file
 };
 
-/// A database file: tests the path, opens it, creates its schema and owns its table access. Derived classes add their
-/// tables in the constructor. Path and schema problems are collected as errors; a failing SQLite raises.
+/// A database file: tests the path, opens it, creates its schema and owns its table access. Path and schema problems
+/// are collected as errors; a failing SQLite raises. Derived classes build themselves in their constructors:
+///
+///     NodeDB::NodeDB(const std::string &path, OpenMode mode) : SQLiteDB(path, mode, Durability::UserData) {
+///         if (HasErrors()) {
+///             return;
+///         }
+///         AddTable(NodeTable);
+///         if (!IsReadOnly()) {
+///             CreateSchema(NodeVersion);
+///             AddMissingColumns(NodeTable);
+///         }
+///         nodes = AddDao(NodeTable);   // EntityDao<Node> *
+///     }
 class SQLiteDB : public App::ModuleErrorHandler {
   public:
     SQLiteDB(const std::string &path, OpenMode mode, Durability durability);
@@ -98,38 +42,66 @@ class SQLiteDB : public App::ModuleErrorHandler {
     SQLiteDB &operator=(const SQLiteDB &) = delete;
 
     const std::string &GetPath() const { return path_; }
-    bool IsReadOnly() const;
-    int GetUserVersion();
-    void ApplyDefaultPragmas();
+    bool IsReadOnly() const { return !connection_ || connection_->IsReadOnly(); }
+    /// None when the path was refused.
+    SQLite *Connection() { return connection_.get(); }
+
+    /// These three answer false or 0 for any failure.
     bool Execute(std::string_view sql);
     bool ExecuteScript(const std::string &sql);
     int ExecuteScalar(std::string_view sql);
+    int GetUserVersion() { return ExecuteScalar("PRAGMA user_version"); }
+
+    /// New code takes a `Transaction` on `Connection()`.
     void BeginTransaction();
     void EndTransaction();
-    void ClearAllTables();
+    /// False when a table could not be cleared; the others are empty.
+    bool ClearAllTables();
+
+    void ApplyDefaultPragmas();
+    /// For bulk work by several connections; switch it off again afterwards.
     void SetJournalMode(bool writeAheadLog);
     void DisableForeignKeys();
     void SetLargeCache();
     void ReleaseMemory();
 
-    void AddSchemaPart(std::string script);
-    /// "create table" and what else the column list says.
-    template <class T> void AddTable(const Table<T> &table);
+    void AddSchemaPart(std::string script) { schemaParts_.push_back(std::move(script)); }
+    /// Adds the "create table" of a column list.
+    template <class T> void AddTable(const Table<T> &table) { AddSchemaPart(CreateTableSql(Describe(table))); }
     /// Runs every part, also after one has failed, and writes the version.
     void CreateSchema(int version);
     /// Adds the columns that an older file lacks.
-    template <class T> bool AddMissingColumns(const Table<T> &table);
+    template <class T> void AddMissingColumns(const Table<T> &table) { AddMissingColumns(Describe(table)); }
 
+    /// The database owns the access; it ends with it.
+    template <class T> EntityDao<T> *AddDao(const Table<T> &table);
+    template <class T> EntityJoinDao<T> *AddDao(const Join<T> &join);
     template <class Dao> Dao *AddDao(std::unique_ptr<Dao> dao);
 
-    SQLite *Connection() { return connection_.get(); }
-
   private:
+    bool Try(const std::function<void(SQLite &)> &work);
+    void AddMissingColumns(const TableInfo &table);
+
     std::string path_;
     Durability durability_;
     std::unique_ptr<SQLite> connection_;
-    std::vector<std::unique_ptr<SQLiteDBDao>> daos_;
+    std::vector<std::unique_ptr<DaoBase>> daos_; ///< after the connection, which must outlive their queries
     std::vector<std::string> schemaParts_;
 };
+
+template <class Dao> Dao *SQLiteDB::AddDao(std::unique_ptr<Dao> dao) {
+    Dao *added = dao.get();
+    added->SetSQLite(connection_.get());
+    daos_.push_back(std::move(dao));
+    return added;
+}
+
+template <class T> EntityDao<T> *SQLiteDB::AddDao(const Table<T> &table) {
+    return AddDao(std::make_unique<EntityDao<T>>(table));
+}
+
+template <class T> EntityJoinDao<T> *SQLiteDB::AddDao(const Join<T> &join) {
+    return AddDao(std::make_unique<EntityJoinDao<T>>(join));
+}
 
 } // namespace DB
