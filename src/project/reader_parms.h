@@ -20,6 +20,11 @@ struct P1LineTypeMapping {
     std::string Type;
     std::string Name;
     bool operator==(const P1LineTypeMapping &) const = default;
+
+    void Fields(auto &f) {
+        f("line_type_mapping_type", Type);
+        f("line_type_mapping_name", Name);
+    }
 };
 
 /// Turns the line-type code cut from a line name into the name of the line type; the first match wins.
@@ -31,6 +36,8 @@ struct P1LineTypeMappings {
     std::string GetLineTypeName(std::string_view type) const;
     void Clear() { mappings.clear(); }
     bool operator==(const P1LineTypeMappings &) const = default;
+
+    void Fields(auto &f) { f.Records("num_line_type_mappings", mappings); }
 };
 
 } // namespace Domain

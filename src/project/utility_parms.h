@@ -1,0 +1,78 @@
+#pragma once
+
+#include "foundation/keyed_fields.h"
+
+#include <string>
+#include <vector>
+
+/// The last settings of the tools that remember only a few.
+namespace Domain {
+
+struct PostplotParms {
+    std::string node_config_name;
+    bool operator==(const PostplotParms &) const = default;
+
+    void Fields(auto &f) { f("node_config_name", node_config_name); }
+};
+
+/// No tool uses these; files keep them.
+struct SteeringSimulatorParms {
+    std::string SssFilenameMod;
+    bool SssDirectionSource = false;
+    double SssDirection = 0;
+    double SssAngle = 0;
+    bool SssRotate = false;
+    bool SssStraighten = false;
+    bool SssParallel = false;
+    bool operator==(const SteeringSimulatorParms &) const = default;
+
+    void Fields(auto &f) {
+        f("SssFilenameMod", SssFilenameMod);
+        f("SssDirectionSource", SssDirectionSource);
+        f("SssDirection", SssDirection, App::Keyed::Decimals(3));
+        f("SssAngle", SssAngle, App::Keyed::Decimals(3));
+        f("SssRotate", SssRotate);
+        f("SssStraighten", SssStraighten);
+        f("SssParallel", SssParallel);
+    }
+};
+
+/// The split tool keeps its own parameters in ".spf" files.
+struct SplitFilesParms {
+    std::string SplitProjectFile; ///< used last
+    std::vector<std::string> SplitRecentProjectFiles;
+    bool operator==(const SplitFilesParms &) const = default;
+
+    void Fields(auto &f) {
+        f("SplitProjectFile", SplitProjectFile);
+        f("SplitRecentProjectFiles", SplitRecentProjectFiles);
+    }
+};
+
+/// The merge tool keeps its own parameters in ".mpf" files in the projects folder.
+struct MergeParms {
+    std::string MergeProjectName; ///< without folder and extension
+    bool operator==(const MergeParms &) const = default;
+
+    void Fields(auto &f) { f("MergeProjectName", MergeProjectName); }
+};
+
+struct IntersectParms {
+    /// 1 vessel, 2 antenna, 3 echo sounder, 4 source, 5 firing source, 6 CMP, 9 float
+    int intersect_rec_type = 2;
+    int intersect_output_format = 0; ///< 0 text, 1 Omega
+    bool intersect_include_sps_type = false;
+    bool intersect_include_reverse = false;
+    std::string intersect_output_file_path;
+    bool operator==(const IntersectParms &) const = default;
+
+    void Fields(auto &f) {
+        f("intersect_rec_type", intersect_rec_type);
+        f("intersect_output_format", intersect_output_format);
+        f("intersect_include_sps_type", intersect_include_sps_type);
+        f("intersect_include_reverse", intersect_include_reverse);
+        f("intersect_output_file_path", intersect_output_file_path);
+    }
+};
+
+} // namespace Domain
