@@ -79,6 +79,22 @@ bool IniSettings::Save() {
     return !changed_;
 }
 
+bool IniSettings::SaveAs(const std::string &fileName) {
+    if (path_.empty())
+        return false;
+    try {
+        fileName_ = Utils::ExpandFullPath(fileName);
+        path_ = Utils::NativePath(fileName_);
+    } catch (const std::exception &failure) {
+        path_.clear();
+        errorText_ = failure.what();
+        return false;
+    }
+    Utils::ForceFolderExists(Utils::ExtractFileDir(path_));
+    changed_ = true;
+    return Save();
+}
+
 bool IniSettings::SectionExists(std::string_view section) const { return text_.HasSection(section); }
 
 bool IniSettings::ValueExists(std::string_view section, std::string_view key) const {

@@ -34,6 +34,9 @@ class IniSettings {
     const std::string &FileName() const { return fileName_; }
     /// True only when the file on disk now holds everything. The destructor can't tell: call this where it matters.
     bool Save();
+    /// The same to another file, which may replace one; its folder is made. The object stands for that file from then
+    /// on.
+    bool SaveAs(const std::string &fileName);
 
     bool SectionExists(std::string_view section) const;
     /// True for a list too.

@@ -294,6 +294,20 @@ TEST_F(IniSettingsTest, FailedWritingKeepsTheOldFile) {
     EXPECT_EQ(folder.Read("a.ini"), "[A]\nn=1\nlong=" + std::string(5000, 'x') + "\n");
 }
 
+TEST_F(IniSettingsTest, SavesToAnotherFile) {
+    const std::string path = folder.Write("a.ini", "[A]\nold=1\n");
+    IniSettings settings(path, true);
+    settings.WriteString("A", "new", "2");
+    ASSERT_TRUE(settings.SaveAs(folder.Path("other/b.ini"))) << settings.ErrorText();
+    EXPECT_EQ(folder.Read("other/b.ini"), "[A]\nold=1\nnew=2\n");
+    EXPECT_EQ(folder.Read("a.ini"), "[A]\nold=1\n");
+    EXPECT_EQ(settings.FileName(), folder.Path("other/b.ini"));
+
+    EXPECT_FALSE(settings.SaveAs("D:\\b.ini"));
+    EXPECT_FALSE(settings.IsOk());
+    EXPECT_FALSE(IniSettings("D:\\a.ini", true).SaveAs(folder.Path("c.ini"))) << "the file could not be read";
+}
+
 TEST_F(IniSettingsTest, AnEmptyNameIsTheSettingsFile) {
     Utils::SetDataFolder(folder.Path("data"));
     {
