@@ -13,7 +13,7 @@ namespace App {
 ///
 ///     TarvomiProject changed = current;
 ///     changed.main = dialogValues;
-///     if (TarvomiProjectManager::SaveEdited(changed, fileName, &error))
+///     if (TarvomiProjectManager::SaveInProjectsFolder(changed, fileName, &error))
 ///         current = changed;
 class TarvomiProjectManager {
   public:
@@ -24,13 +24,17 @@ class TarvomiProjectManager {
     /// its place. Returns a warning for the user, or an empty text; the project can be used in either case.
     static std::string PrepareForUse(TarvomiProject &project);
 
-    /// Refuses an empty name. This serves a new project, too.
+    /// Refuses an empty name.
     static bool Save(const std::string &fileName, const TarvomiProject &project, std::string *error = nullptr);
-    /// Saves to the projects folder under the project's own name, which may be a new one: then the old file goes,
-    /// unless it lies elsewhere. `fileName` is the file so far, and the new one after success.
-    /// Ask before another project of that name gets replaced.
-    static bool SaveEdited(const TarvomiProject &project, std::string &fileName, std::string *error = nullptr);
-    /// Saves a copy to `newFileName`, which becomes `fileName` after success. Ask before that replaces a file.
+    /// Saves what the project dialog has made or changed, under the project's own name. `fileName` is the project's
+    /// file so far, empty for a new project; after success it is the new one, and after renaming the old file is gone.
+    /// A file outside the projects folder stays as it was.
+    static bool SaveInProjectsFolder(const TarvomiProject &project, std::string &fileName,
+                                     std::string *error = nullptr);
+    /// True when that would replace another project than the one in `fileName`: ask the user first.
+    static bool IsNameTaken(const std::string &name, const std::string &fileName);
+    /// Saves a copy to `newFileName`, which becomes `fileName` after success. The name needs its ".prj"; ask the user
+    /// before a file of that name gets replaced.
     static bool SaveAs(const TarvomiProject &project, const std::string &newFileName, std::string &fileName,
                        std::string *error = nullptr);
 };

@@ -1,0 +1,50 @@
+#include "project/project_paths.h"
+
+#include "foundation/paths.h"
+#include "foundation/string_utils.h"
+
+namespace App {
+
+namespace {
+
+constexpr char DatabaseSubfolder[] = "Tarvomi Database";
+constexpr char OutputSubfolder[] = "Tarvomi Output";
+constexpr char ReportSubfolder[] = "Tarvomi Reports";
+
+} // namespace
+
+void ProjectPaths::SetLocal(std::string_view folder) {
+    *this = {.ProjectFolder = std::string(folder),
+             .DatabaseFolder = PathInFolder(folder, DatabaseSubfolder),
+             .OutputFolder = PathInFolder(folder, OutputSubfolder),
+             .ReportFolder = PathInFolder(folder, ReportSubfolder)};
+}
+
+void ProjectPaths::SetForProject(std::string_view name, std::string_view folder, bool applyCloudQC,
+                                 bool onLocalComputer, std::string_view cloudRoot) {
+    if (!applyCloudQC) {
+        SetLocal(folder);
+    } else if (onLocalComputer) {
+        SetLocal(cloudRoot);
+        ProjectFolder = PathInFolder(cloudRoot, "P1");
+    } else {
+        SetLocal(PathInFolder(PathInFolder(cloudRoot, "Halvo_Projects"), name));
+        ProjectFolder = PathInFolder(PathInFolder(PathInFolder(cloudRoot, "Ostrel_Uploads"), name), "P1");
+    }
+}
+
+std::string GetProjectsFolder() { return Utils::CombinePath(Utils::GetDataFolder(), "Project"); }
+
+std::string GetProjectFileName(std::string_view folder, std::string_view name) {
+    return Utils::CombinePath(folder, std::string(name) + ".prj");
+}
+
+bool IsValidProjectName(std::string_view name) {
+    return !name.empty() && Utils::Trim(name) == name && Utils::MakeValidFileName(name, "_") == name;
+}
+
+std::string PathInFolder(std::string_view folder, std::string_view name) {
+    return folder.empty() ? std::string() : Utils::CombinePath(folder, name);
+}
+
+} // namespace App

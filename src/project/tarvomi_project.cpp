@@ -1,0 +1,74 @@
+#include "project/tarvomi_project.h"
+
+#include "foundation/paths.h"
+#include "foundation/string_utils.h"
+
+namespace App {
+
+namespace {
+
+constexpr char QCParmsDbName[] = "qc_parms.db";
+
+/// "offsets.csv" in the output folder.
+std::string CsvFile(const TarvomiProject &project, Domain::QCType type) {
+    return PathInFolder(project.GetOutputFolder(), Utils::LowerCase(Domain::ProcessTypeName(type)) + ".csv");
+}
+
+} // namespace
+
+bool TarvomiProjectMainParms::HasSameLineNameRules(const TarvomiProjectMainParms &other) const {
+    return SequenceParms == other.SequenceParms && LineNumberParms == other.LineNumberParms &&
+           LineTypeParms == other.LineTypeParms && LineTypeMappings == other.LineTypeMappings;
+}
+
+TarvomiProject::TarvomiProject() {
+    qc.sortColumn = 3;
+    qc.integrity.run = true;
+    qc.offsets.run = true;
+    qc.nodes.run = true;
+    qc.integrity.formatCheck.level = Domain::FormatCheckLevel::HeaderAndFirstShot;
+    qc.integrity.formatCheck.strict = false;
+}
+
+std::string TarvomiProject::GetQCParmsDbPath() const { return PathInFolder(GetDatabaseFolder(), QCParmsDbName); }
+
+std::string TarvomiProject::GetLegacyQCParmsDbPath() const {
+    return PathInFolder(PathInFolder(GetProjectFolder(), "Configs"), QCParmsDbName);
+}
+
+void TarvomiProject::ResolveExistingFolder(std::string &folder) const {
+    if (!Utils::FolderExists(folder))
+        folder = Utils::ExtractFileDir(folder);
+    if (!Utils::FolderExists(folder))
+        folder = GetProjectFolder();
+}
+
+void InitialiseNewProject(const TarvomiProjectMainParms &mainParms, TarvomiProject &project) {
+    using Domain::QCType;
+    TarvomiProject fresh;
+    fresh.main = mainParms; // which may be the project's own
+    project = fresh;
+
+    const std::string integrity = Utils::LowerCase(Domain::ProcessTypeName(QCType::Integrity));
+    project.qc.integrity.reportFile = PathInFolder(project.GetReportFolder(), integrity + ".txt");
+    project.qc.offsets.configName = "offsets config";
+    project.qc.offsets.csvFile = CsvFile(project, QCType::Offsets);
+    project.qc.nodes.configName = "nodes config";
+    project.qc.nodes.csvFile = CsvFile(project, QCType::Nodes);
+    project.qc.streamerDepths.csvFile = CsvFile(project, QCType::StreamerDepth);
+    project.qc.rxInterval.csvFile = CsvFile(project, QCType::ReceiverInterval);
+    project.qc.feather.csvFile = CsvFile(project, QCType::Feather);
+    project.compare.defaultFolder1 = project.GetProjectFolder();
+    project.compare.defaultFolder2 = project.GetProjectFolder();
+    project.compare.configName = "compare config";
+    project.compare.csvFile = CsvFile(project, QCType::Compare);
+    project.replay.file1 = project.GetProjectFolder();
+    project.replay.file2 = project.GetProjectFolder();
+    project.streamerShape.P190Shapefile = project.GetProjectFolder();
+    project.extract.default_dir = project.GetProjectFolder();
+    project.extract.config_name = "extract config";
+    project.coordConvert.Convertdir = project.GetProjectFolder();
+    project.postplot.node_config_name = "postplot config";
+}
+
+} // namespace App
