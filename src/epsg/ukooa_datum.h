@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 /// Geodetic definitions as UKOOA headers and `.geo` files state them, on their way to EPSG entities.
 namespace Domain {
@@ -31,7 +32,23 @@ struct datum_struct {
     double ry = 0;
     double rz = 0;
     double scale = 1.0; ///< a factor: 1 + ppm / 1,000,000
+
+    /// Without outer blanks, as UTF-8.
+    std::string GetName() const;
+    void SetName(std::string_view text);
+    /// Arc-seconds.
+    void SetRotationX(double rotation);
+    void SetRotationY(double rotation);
+    void SetRotationZ(double rotation);
+    void SetScalePpm(double ppm);
 };
+
+/// False for vertical, engineering, geocentric and compound entries, which share the record.
+bool IsGeographicDatum(const datum_struct &datum);
+bool IsWGS84Datum(const datum_struct &datum);
+bool IsNAD83Datum(const datum_struct &datum);
+/// Works out the members from `semi_minor_axis` to `meridian_a8`; false when the ellipsoid is none.
+bool ComputeEllipsoidConstants(datum_struct &datum);
 
 /// One map projection. Angles are radians, false coordinates in grid units.
 struct projection_struct {
@@ -52,7 +69,13 @@ struct projection_struct {
     double angle_6 = 0;
     int variant = 0;
     int sub_variant = 0;
+
+    /// Without outer blanks, as UTF-8.
+    std::string GetName() const;
 };
+
+/// "UTM North" for 1; empty for an unknown type.
+std::string_view UkooaProjectionTypeName(int type);
 
 /// A text and a number that `.geo` files carry besides.
 struct label_struct {

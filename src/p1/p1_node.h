@@ -8,6 +8,15 @@
 
 namespace Domain {
 
+/// "S03"
+std::string StreamerShortName(int streamer);
+/// "S03 R00012"
+std::string ReceiverName(int streamer, int receiver);
+/// Whether type and numbers may leave nodes of one kind alike, so that the short name tells them apart.
+bool IsToldApartByName(NodeType type, const P1NodeNumbers &numbers);
+/// Identity of a node or record as text: type letter and numbers, and the short name where it counts.
+std::string NodeKeyText(NodeType type, const P1NodeNumbers &numbers, std::string_view shortName);
+
 /// One positioned object of a survey file: a vessel, a source, a receiver group, a buoy.
 class P1Node {
   public:
@@ -33,14 +42,18 @@ class P1Node {
     const std::string &GetShortName() const { return attributes.shortName; }
     void SetName(std::string name) { attributes.name = std::move(name); }
     void SetShortName(std::string name) { attributes.shortName = std::move(name); }
+    /// Negative numbers change nothing.
+    void SetVesselNumber(int number) { StoreNodeNumber(attributes.vesselNumber, number); }
+    void SetSourceNumber(int number) { StoreNodeNumber(attributes.sourceNumber, number); }
+    void SetStreamerNumber(int number) { StoreNodeNumber(attributes.streamerNumber, number); }
+    void SetNodeNumber(int number) { StoreNodeNumber(attributes.nodeNumber, number); }
+    void SetReceiverNumber(int number) { StoreNodeNumber(attributes.receiverNumber, number); }
     int GetVesselNumber() const { return attributes.vesselNumber; }
     int GetSourceNumber() const { return attributes.sourceNumber; }
     int GetStreamerNumber() const { return attributes.streamerNumber; }
     int GetReceiverNumber() const { return attributes.receiverNumber; }
-    /// The number that identifies the node within its kind.
-    int GetIdNumber() const;
-    /// "S03"
-    std::string GetStreamerName() const;
+    int GetIdNumber() const { return NodeIdNumber(type, attributes); }
+    std::string GetStreamerName() const { return StreamerShortName(attributes.streamerNumber); }
     const P1NodeAttributes &GetAttributes() const { return attributes; }
 
     bool IsSameNode(const P1Node &other) const;
@@ -49,7 +62,7 @@ class P1Node {
     bool Is(NodeType other) const { return type == other; }
     bool IsReceiver() const { return type == NodeType::Receiver; }
     char GetTypeLetter() const { return NodeTypeLetter(type); }
-    std::string GetKeyText() const;
+    std::string GetKeyText() const { return NodeKeyText(type, attributes, attributes.shortName); }
     /// For names of output files.
     std::string GetShortNameTag() const;
 
@@ -66,9 +79,5 @@ struct P1NodePair {
     P1Node first;
     P1Node second;
 };
-
-/// Identity of a node or record as text: type letter and numbers, for some types also the short name.
-std::string NodeKeyText(NodeType type, const P1NodeNumbers &numbers, std::string_view shortName);
-int NodeIdNumber(NodeType type, const P1NodeNumbers &numbers);
 
 } // namespace Domain

@@ -3,8 +3,11 @@
 #include "p1/p1_node.h"
 #include "p1/p1_record.h"
 
-#include <cstdint>
+#include <cstddef>
+#include <map>
+#include <string>
 #include <unordered_map>
+#include <utility>
 #include <vector>
 
 namespace Domain {
@@ -17,7 +20,7 @@ class P1NodeRegistry {
     explicit P1NodeRegistry(const P1Node &node);
 
     /// Index in the list, -1 when the record's node isn't in it. Of equal receivers the first counts, of other equal
-    /// nodes the last.
+    /// nodes the last. Names count only where the record has one from its file: P1/90 records go by their numbers.
     int GetNodeIndex(const P1Record &record) const;
     bool HasStreamerReceivers(int streamer) const;
 
@@ -30,11 +33,17 @@ class P1NodeRegistry {
     struct KeyHash {
         std::size_t operator()(const Key &key) const;
     };
-    static Key KeyOf(NodeType type, const P1NodeNumbers &numbers);
+    struct NamedNode {
+        std::string shortName;
+        int index = 0;
+    };
+    static Key KeyOf(NodeType type, P1NodeNumbers numbers);
+    void AddReceiver(int streamer, int receiver, int index);
+    int FindReceiver(int streamer, int receiver) const;
 
-    std::unordered_map<int, std::vector<int>> receivers_; ///< by streamer, then receiver number
-    std::unordered_map<std::uint64_t, int> oddReceivers_; ///< numbers too large or negative for the table
-    std::unordered_map<Key, int, KeyHash> others_;
+    std::vector<std::vector<int>> receivers_;         ///< index by streamer and receiver number, -1 for none
+    std::map<std::pair<int, int>, int> oddReceivers_; ///< those with numbers that don't suit a table
+    std::unordered_map<Key, std::vector<NamedNode>, KeyHash> others_;
 };
 
 } // namespace Domain

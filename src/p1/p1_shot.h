@@ -24,6 +24,7 @@ class P1Shot {
 
     /// Of the first record; `NoValue` without records.
     double GetSP() const;
+    /// Truncated toward zero.
     int GetSPNumber() const;
     std::string GetLineName() const;
     /// Of the first record that is no receiver.
@@ -46,7 +47,9 @@ class P1Shot {
     bool IsInSPRange(int direction, int firstSP, int lastSP) const;
 
   private:
+    friend class P1ShotFiller;
     std::vector<P1Record> records_;
+    std::shared_ptr<std::string> text_; ///< of the records, which hold it too
     std::int64_t filePosition_ = -1;
     std::int64_t endFilePosition_ = -1;
 };

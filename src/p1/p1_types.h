@@ -62,7 +62,7 @@ NodeType NodeTypeFromLetter(char letter);
 enum class DepthSource { Default = 0, Coord3 = 1, WaterDepth = 2, PointDepth = 3 };
 std::string_view DepthSourceName(DepthSource source);
 
-/// The five numbers that tell nodes apart; records, nodes and configurations are matched by type and these.
+/// The five numbers that tell nodes of one type apart.
 struct P1NodeNumbers {
     int vesselNumber = 0;
     int sourceNumber = 0;
@@ -71,6 +71,15 @@ struct P1NodeNumbers {
     int receiverNumber = 0;
     bool operator==(const P1NodeNumbers &) const = default;
 };
+
+/// Negative numbers stand for "none" in files and change nothing.
+inline void StoreNodeNumber(int &member, int number) {
+    if (number >= 0) {
+        member = number;
+    }
+}
+/// The number that identifies a node within its kind.
+int NodeIdNumber(NodeType type, const P1NodeNumbers &numbers);
 
 /// A node's numbers and its names.
 struct P1NodeAttributes : P1NodeNumbers {
@@ -122,5 +131,7 @@ int FindNearestPoint(const std::vector<shot_summary_struct> &points, double x);
 
 /// The first number in a text, or all its digits joined; 0 for none.
 int NumberInText(std::string_view text, bool allDigits);
+/// At least so many digits, a sign ahead of them: "007", "-01".
+std::string NumberWithZeros(int number, int digits);
 
 } // namespace Domain
