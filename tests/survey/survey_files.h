@@ -1,0 +1,40 @@
+#pragma once
+
+#include "tests/survey/survey_line.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Survey {
+
+/// One small survey file with its truth.
+struct File {
+    std::string name;
+    Line line; // what a reader finds
+    std::string text;
+    bool zipped = false;     // a member of an archive, behind another file
+    bool shortLines = false; // readable only where lines below 80 bytes are allowed
+    int skippedLines = 0;    // data lines that can't be read
+    int firstSkippedLine = 0;
+
+    /// Returns the path to open.
+    std::string Write(const std::string &folder) const;
+};
+
+/// A P1/90 file for every oddity that readers have to cope with.
+const std::vector<File> &P190Files();
+/// One of them by its name, such as "careless".
+const File &P190File(std::string_view name);
+
+struct NamedText {
+    std::string name;
+    std::string text;
+};
+/// What users add to file lists by mistake.
+std::vector<NamedText> ForeignFiles();
+
+/// A zip archive of texts; the names are those of its members.
+void WriteZip(const std::string &path, const std::vector<NamedText> &members);
+
+} // namespace Survey
