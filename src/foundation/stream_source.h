@@ -9,9 +9,9 @@
 
 namespace App {
 
-/// Reads a file line by line or byte by byte, from any position; see `CreateStreamSource`. Lines end with LF or CR LF. A
-/// file without a line feed in its first 1000 bytes consists of 80-character records, which are handed out padded.
-/// A source belongs to one thread. A source that can't be opened or has failed looks finished: ask `Failed()` at the end.
+/// Reads a file line by line or byte by byte, from any position; see `CreateStreamSource`. Lines end with LF or CR LF.
+/// A file without a line feed in its first 1000 bytes consists of 80-character records, which are handed out padded. A
+/// source belongs to one thread. A source that can't be opened or has failed looks finished: ask `Failed()` at the end.
 class IStreamSource {
   public:
     virtual ~IStreamSource() = default;
@@ -41,6 +41,8 @@ class IStreamSource {
     /// Line feeds in a range; -1 for bad bounds. Cheap for ranges that were read before.
     virtual int CountLines(std::int64_t from, std::int64_t to) = 0;
     virtual int CountLinesTo(std::int64_t position) = 0;
+    /// From 1, also for files of 80-character records; 0 when it can't be told.
+    virtual int LineNumberAt(std::int64_t position) = 0;
     /// -1 when there is none before the position.
     virtual std::int64_t FindPreviousLineFeed(std::int64_t position) = 0;
     /// -1 in the first line.
