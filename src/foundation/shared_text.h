@@ -9,7 +9,7 @@
 namespace App {
 
 /// A text that many `SharedText` slices hold together, such as all lines of one shot. Append while only one thread has
-/// it; slices stay valid, since they count from the block's start.
+/// it; slices stay valid, since they count from the block's start. After moving out of a block, `Clear` it before use.
 class TextBlock {
   public:
     TextBlock() : body_(new Body) {}
@@ -31,9 +31,10 @@ class TextBlock {
         return std::string_view(body_->text).substr(offset, length);
     }
     std::size_t Size() const { return body_->text.size(); }
-    /// Empties the block and keeps its memory; when others still hold it, they keep the old text and this one starts anew.
+    /// Empties the block and keeps its memory; when others still hold it, they keep the old text and this one starts
+    /// anew.
     void Clear() {
-        if (body_->holders.load(std::memory_order_acquire) == 1) {
+        if (body_ && body_->holders.load(std::memory_order_acquire) == 1) {
             body_->text.clear();
         } else {
             *this = TextBlock();
@@ -66,7 +67,9 @@ class SharedText {
     SharedText() : block_(nullptr) {}
     SharedText(const TextBlock &block, std::uint32_t offset, std::uint32_t length)
         : block_(block), offset_(offset), length_(length) {}
-    explicit SharedText(std::string_view text) : length_(static_cast<std::uint32_t>(text.size())) { block_.Append(text); }
+    explicit SharedText(std::string_view text) : length_(static_cast<std::uint32_t>(text.size())) {
+        block_.Append(text);
+    }
 
     std::string_view View() const { return block_.body_ ? block_.View(offset_, length_) : std::string_view(); }
     std::string ToString() const { return std::string(View()); }

@@ -35,7 +35,7 @@ class StreamWriter : public ModuleErrorHandler {
 std::unique_ptr<StreamWriter> CreateTextStreamWriter(const std::string &fileName);
 /// A new zip archive with one member, whose lines end with LF.
 std::unique_ptr<StreamWriter> CreateZipStreamWriter(const std::string &archivePath, const std::string &memberName);
-/// From "archive > member".
+/// From "archive > member"; "line.p190.zip" alone gets the member "line.p190".
 std::unique_ptr<StreamWriter> CreateZipStreamWriterFromPath(const std::string &zipPath);
 
 } // namespace App
