@@ -95,8 +95,9 @@ const StreamBlock *StreamBlocks::FindOrLoad(std::int64_t position) {
     }
     auto &block = blocks_[other];
     if (!block.bytes) {
-        block.bytes = std::make_unique_for_overwrite<char[]>(StreamBlock::Size);
-        block.feeds = std::make_unique_for_overwrite<std::uint32_t[]>(StreamBlock::Size);
+        const auto room = static_cast<std::size_t>(std::min(StreamBlock::Size, filter_->Size()));
+        block.bytes = std::make_unique_for_overwrite<char[]>(room);
+        block.feeds = std::make_unique_for_overwrite<std::uint32_t[]>(room);
     }
     const auto index = position / StreamBlock::Size;
     block.start = index * StreamBlock::Size;

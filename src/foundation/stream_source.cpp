@@ -189,6 +189,7 @@ bool StreamSource::ReadLineOfNextBlock(std::string_view &line) {
 }
 
 bool StreamSource::ReadPreviousLineView(std::string_view &line) {
+    MoveTo(position_);
     if (position_ == 0 || !blocks_.At(position_ - 1)) {
         return false;
     }

@@ -52,7 +52,7 @@ std::string ZlibStreamFilter::Open(const std::string &archive, const std::string
         if (exact || (!found && Utils::SameText(Utils::Trim(candidate.name), member))) {
             found = true;
             member_ = candidate;
-            dataStart_ = zip.DataPosition();
+            dataStart_ = zip.FindData(candidate);
         }
         if (exact) {
             break;
@@ -69,7 +69,8 @@ std::string ZlibStreamFilter::Open(const std::string &archive, const std::string
     }
     const auto highestRatio = member_.method == Stored ? 1 : HighestRatio;
     if (dataStart_ < 0 || member_.packedSize < 0 || member_.packedSize > archive_.Size() - dataStart_ ||
-        member_.size < 0 || member_.size / highestRatio > member_.packedSize) {
+        member_.size < 0 || member_.size / highestRatio > member_.packedSize ||
+        (member_.size == 0 && member_.crc != 0)) {
         return "the archive is damaged";
     }
     if (member_.method == Deflated) {

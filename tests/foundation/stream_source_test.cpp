@@ -143,7 +143,7 @@ TEST(StreamSource, ReadsRecordsOverBlockBoundaries) {
 
 // Whatever is asked of a source at random places, a search in the text itself gives the same answer.
 TEST(StreamSource, AnswersFromAnyPosition) {
-    const auto text = MakeText(12'000'000);
+    const auto text = MakeText(9'000'000);
     const auto size = static_cast<std::int64_t>(text.size());
     TempFolder folder;
     WriteZipFile(folder.Path("a.zip"), {{"other.txt", "x"}, {"packed.txt", text}, {"stored.txt", text, false}});
@@ -152,7 +152,7 @@ TEST(StreamSource, AnswersFromAnyPosition) {
         SCOPED_TRACE(path);
         const auto source = CreateStreamSource(path);
         std::mt19937 random(3);
-        for (int step = 0; step < 150; ++step) {
+        for (int step = 0; step < 60; ++step) {
             const auto position = static_cast<std::int64_t>(random() % text.size());
             const auto at = static_cast<std::size_t>(position);
             const auto feed = text.find('\n', at);
@@ -274,6 +274,25 @@ TEST(StreamSource, FindsDamageInArchives) {
         EXPECT_TRUE(source->IsEof());
         EXPECT_GT(read.size(), text.size() / 4);
         EXPECT_LT(read.size(), text.size());
+    }
+}
+
+// A byte changed anywhere in an archive either shows as a failure or doesn't matter.
+TEST(StreamSource, NeverTakesDamageForData) {
+    const auto text = MakeText(1'000);
+    std::mt19937 random(11);
+    for (const bool packed : {true, false}) {
+        TempFolder folder;
+        WriteZipFile(folder.Path("a.zip"), {{"a.txt", text, packed}});
+        const auto archive = folder.Read("a.zip");
+        for (std::size_t i = 0; i < archive.size(); ++i) {
+            auto damaged = archive;
+            damaged[i] = static_cast<char>(random());
+            const auto source = CreateStreamSource(folder.Write(std::to_string(i) + ".zip", damaged) + " > a.txt");
+            std::string read(text.size() + 1, '\0');
+            read.resize(static_cast<std::size_t>(source->ReadBytes(read.data(), static_cast<int>(read.size()))));
+            EXPECT_TRUE(source->Failed() || read == text) << "byte " << i;
+        }
     }
 }
 

@@ -3,6 +3,8 @@
 #include "tests/support/temp_folder.h"
 #include "tests/support/zip_file.h"
 
+#include <filesystem>
+#include <fstream>
 #include <string>
 #include <vector>
 
@@ -60,4 +62,38 @@ TEST(ZipPath, ListsAndOpensMembers) {
         EXPECT_EQ(source->ReadChars(static_cast<int>(text.size())), text);
         EXPECT_EQ(source->FileDateTime().ToText(), "2024-05-01 12:30:40");
     }
+}
+
+// The records of the format as published, with every value in its 8-byte place and the archive far behind 4 GB.
+TEST(ZipPath, OpensLargeArchives) {
+    const auto number = [](std::uint64_t value, int bytes) {
+        std::string text;
+        for (int i = 0; i < bytes; ++i, value >>= 8) {
+            text.push_back(static_cast<char>(value));
+        }
+        return text;
+    };
+    const std::uint64_t start = 5'000'000'000;
+    const std::string text = "far away";
+    const auto large = number(0xFFFFFFFF, 4);
+    const auto common = number(45, 2) + number(0, 4) + number(0, 4) + number(0x5E57CF07, 4); // stored, no date, CRC-32
+    const auto header =
+        "PK\3\4" + common + number(text.size(), 4) + number(text.size(), 4) + number(1, 2) + number(0, 2);
+    const auto entry = "PK\1\2" + number(45, 2) + common + large + large + number(1, 2) + number(28, 2) +
+                       number(0, 10) + large + "a" + number(1, 2) + number(24, 2) + number(text.size(), 8) +
+                       number(text.size(), 8) + number(start, 8);
+    const auto directory = start + header.size() + 1 + text.size();
+    const auto largeEnd = "PK\6\6" + number(44, 8) + number(45, 2) + number(45, 2) + number(0, 8) + number(1, 8) +
+                          number(1, 8) + number(entry.size(), 8) + number(directory, 8);
+    const auto locator = "PK\6\7" + number(0, 4) + number(directory + entry.size(), 8) + number(1, 4);
+    const auto end = "PK\5\6" + number(0, 4) + number(1, 2) + number(1, 2) + large + large + number(0, 2);
+
+    TempFolder folder;
+    std::ofstream file(folder.Path("a.zip"), std::ios::binary);
+    file.seekp(static_cast<std::streamoff>(start)); // leaves a hole that takes no room on the disk
+    file << header << "a" << text << entry << largeEnd << locator << end;
+    file.close();
+    const auto source = App::CreateStreamSource(folder.Path("a.zip > a"));
+    ASSERT_TRUE(source->IsOpen()) << source->ErrorText();
+    EXPECT_EQ(source->ReadChars(8), text) << source->ErrorText();
 }
