@@ -38,7 +38,17 @@ std::uint32_t FindAllFeeds(const char *bytes, std::uint32_t length, std::uint32_
 } // namespace
 
 StreamBlocks::StreamBlocks(std::unique_ptr<IStreamFilter> filter)
-    : filter_(std::move(filter)), end_(filter_->Size()), error_(filter_->ErrorText()) {}
+    : filter_(std::move(filter)), end_(filter_->Size()), error_(filter_->ErrorText()) {
+    // Few allocations, and small ones for small files: programs open thousands of them.
+    const auto room = static_cast<std::size_t>(std::clamp<std::int64_t>(end_, 0, StreamBlock::Size));
+    const std::size_t count = end_ > StreamBlock::Size ? 2 : 1;
+    bytes_ = std::make_unique_for_overwrite<char[]>(count * room);
+    feeds_ = std::make_unique_for_overwrite<std::uint32_t[]>(count * room);
+    for (std::size_t i = 0; i < count; ++i) {
+        blocks_[i].bytes = bytes_.get() + i * room;
+        blocks_[i].feeds = feeds_.get() + i * room;
+    }
+}
 
 void StreamBlocks::GiveUp(std::int64_t position, const std::string &reason) {
     end_ = std::min(end_, position);
@@ -94,19 +104,14 @@ const StreamBlock *StreamBlocks::FindOrLoad(std::int64_t position) {
         return nullptr;
     }
     auto &block = blocks_[other];
-    if (!block.bytes) {
-        const auto room = static_cast<std::size_t>(std::min(StreamBlock::Size, filter_->Size()));
-        block.bytes = std::make_unique_for_overwrite<char[]>(room);
-        block.feeds = std::make_unique_for_overwrite<std::uint32_t[]>(room);
-    }
     const auto index = position / StreamBlock::Size;
     block.start = index * StreamBlock::Size;
     const auto wanted = std::min(StreamBlock::Size, end_ - block.start);
-    block.length = std::clamp<std::int64_t>(filter_->Read(block.start, block.bytes.get(), wanted), 0, wanted);
+    block.length = std::clamp<std::int64_t>(filter_->Read(block.start, block.bytes, wanted), 0, wanted);
     if (block.length < wanted) {
         GiveUp(block.End(), filter_->ErrorText());
     }
-    block.feedCount = FindAllFeeds(block.bytes.get(), static_cast<std::uint32_t>(block.length), block.feeds.get());
+    block.feedCount = FindAllFeeds(block.bytes, static_cast<std::uint32_t>(block.length), block.feeds);
     if (feedCounts_.size() <= static_cast<std::size_t>(index)) {
         feedCounts_.resize(static_cast<std::size_t>(index) + 1, -1);
     }

@@ -18,18 +18,18 @@ struct StreamBlock {
 
     std::int64_t start = 0;
     std::int64_t length = 0;
-    std::unique_ptr<char[]> bytes;
-    std::unique_ptr<std::uint32_t[]> feeds; ///< offsets in the block, ascending
+    char *bytes = nullptr;          ///< owned by `StreamBlocks`, like the next one
+    std::uint32_t *feeds = nullptr; ///< offsets in the block, ascending
     std::uint32_t feedCount = 0;
 
     std::int64_t End() const { return start + length; }
     bool Holds(std::int64_t position) const { return position >= start && position < End(); }
     /// What the block has of a range of the stream that begins in it.
     std::string_view View(std::int64_t from, std::int64_t to) const {
-        return {bytes.get() + (from - start), static_cast<std::size_t>(std::min(to, End()) - from)};
+        return {bytes + (from - start), static_cast<std::size_t>(std::min(to, End()) - from)};
     }
-    const std::uint32_t *FeedsBegin() const { return feeds.get(); }
-    const std::uint32_t *FeedsEnd() const { return feeds.get() + feedCount; }
+    const std::uint32_t *FeedsBegin() const { return feeds; }
+    const std::uint32_t *FeedsEnd() const { return feeds + feedCount; }
     /// The first line feed at or after a position.
     const std::uint32_t *FindFeed(std::int64_t position) const {
         return std::lower_bound(FeedsBegin(), FeedsEnd(), static_cast<std::uint32_t>(position - start));
@@ -67,8 +67,10 @@ class StreamBlocks {
     std::unique_ptr<IStreamFilter> filter_;
     std::int64_t end_;
     std::string error_;
+    std::unique_ptr<char[]> bytes_;
+    std::unique_ptr<std::uint32_t[]> feeds_;
     StreamBlock blocks_[2];
-    int latest_ = 0;
+    int latest_ = 1; ///< the next block to load goes to the other place, the only one of a small file
     std::vector<int> feedCounts_;
 };
 

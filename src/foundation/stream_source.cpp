@@ -13,7 +13,6 @@ namespace App {
 namespace {
 
 constexpr std::int64_t LongestLine = 64 * 1024 * 1024;
-constexpr char LongLineText[] = "a line is longer than 64 MB: this is no text file";
 /// Without a line feed in so many bytes a file consists of records.
 constexpr std::int64_t LineFeedProbe = 1000;
 constexpr int RecordLength = 80;
@@ -68,7 +67,9 @@ class StreamSource final : public IStreamSource {
     void PrepareLines(const StreamBlock &block);
     bool ReadLineOfNextBlock(std::string_view &line);
     bool ReadPreviousRecord(std::string_view &line);
-    /// Copies a range that may span blocks, as far as it can be read.
+    /// Puts a line that no single block has into `text_`. Where that fails, the reading ends.
+    bool Collect(std::int64_t from, std::int64_t to);
+    /// Returns the number of bytes that could be read.
     std::int64_t Copy(std::int64_t from, std::int64_t to, char *destination);
     /// 0 at the end.
     char ByteAt(std::int64_t position);
@@ -135,7 +136,7 @@ bool StreamSource::ReadLineView(std::string_view &line) {
     }
     const auto start = position_ - block_->start;
     const std::int64_t end = *nextFeed_++;
-    line = FinishLine({block_->bytes.get() + start, static_cast<std::size_t>(end - start)});
+    line = FinishLine({block_->bytes + start, static_cast<std::size_t>(end - start)});
     position_ = block_->start + end + 1;
     ++linesRead_;
     return true;
@@ -157,34 +158,36 @@ bool StreamSource::ReadLineOfNextBlock(std::string_view &line) {
         return ReadLineView(line);
     }
 
-    text_.assign(block->View(position_, block->End()));
-    while (true) {
-        const auto next = block->End();
-        block = blocks_.At(next);
-        if (!block) {
-            MoveTo(next);
-            if (Failed()) {
-                return false; // what is there of the line looks like a whole one
-            }
-            line = text_;
-            break;
-        }
-        const bool ends = block->feedCount > 0;
-        const auto end = ends ? next + block->feeds[0] : block->End();
-        text_.append(block->View(next, end));
-        if (static_cast<std::int64_t>(text_.size()) > LongestLine) {
-            text_ = {};
-            blocks_.GiveUp(position_, LongLineText);
-            return false;
-        }
-        if (ends) {
-            position_ = end + 1;
-            PrepareLines(*block);
-            line = FinishLine(text_);
-            break;
-        }
+    // The line goes on in the next block, seldom in more than that.
+    auto end = block->End();
+    while ((block = blocks_.At(end)) && block->feedCount == 0 && end - position_ <= LongestLine) {
+        end = block->End();
     }
+    const bool complete = block && block->feedCount > 0;
+    if (!complete && Failed()) {
+        MoveTo(end);
+        return false; // what is there of the line looks like a whole one
+    }
+    end += complete ? block->feeds[0] : 0;
+    if (!Collect(position_, end)) {
+        return false;
+    }
+    line = complete ? FinishLine(text_) : text_;
+    MoveTo(complete ? end + 1 : end);
     ++linesRead_;
+    return true;
+}
+
+bool StreamSource::Collect(std::int64_t from, std::int64_t to) {
+    if (to - from > LongestLine) {
+        blocks_.GiveUp(position_, "a line is longer than 64 MB: this is no text file");
+        return false;
+    }
+    text_.resize(static_cast<std::size_t>(to - from));
+    if (Copy(from, to, text_.data()) < to - from) {
+        blocks_.GiveUp(position_, blocks_.ErrorText());
+        return false;
+    }
     return true;
 }
 
@@ -199,19 +202,13 @@ bool StreamSource::ReadPreviousLineView(std::string_view &line) {
     const bool complete = ByteAt(position_ - 1) == '\n';
     const auto end = complete ? position_ - 1 : position_;
     const auto start = blocks_.FindFeedBefore(end, std::max<std::int64_t>(0, end - LongestLine - 1)) + 1;
-    if (end - start > LongestLine) {
-        blocks_.GiveUp(position_, LongLineText);
-        return false;
-    }
     const auto *block = blocks_.At(start);
     if (block && end <= block->End()) {
         line = block->View(start, end);
-    } else {
-        text_.resize(static_cast<std::size_t>(end - start));
-        if (Copy(start, end, text_.data()) < end - start) {
-            return false;
-        }
+    } else if (Collect(start, end)) {
         line = text_;
+    } else {
+        return false;
     }
     if (complete) {
         line = FinishLine(line);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <random>
 #include <string>
 #include <vector>
@@ -298,15 +299,28 @@ TEST(StreamSource, NeverTakesDamageForData) {
 
 TEST(StreamSource, RefusesEndlessLines) {
     TempFolder folder;
-    const std::string endless(65 * BlockSize, 'x');
-    const auto source = CreateStreamSource(folder.Write("a.txt", "A\n" + endless + "\nB\n"));
+    const auto path = folder.Write("a.txt", "A\n");
+    std::filesystem::resize_file(path, 65 * BlockSize); // zeros that take no room on the disk
+    std::ofstream(path, std::ios::binary | std::ios::app) << "\nB\n";
+
+    const auto source = CreateStreamSource(path);
     EXPECT_EQ(ReadForwards(*source), Lines{"A"});
     EXPECT_TRUE(source->Failed());
     EXPECT_TRUE(source->IsEof());
-
-    const auto backwards = CreateStreamSource(folder.Path("a.txt"));
+    const auto backwards = CreateStreamSource(path);
     EXPECT_EQ(ReadBackwards(*backwards), Lines{"B"});
     EXPECT_TRUE(backwards->Failed());
+}
+
+// Longer than a block, so that it is put together from several.
+TEST(StreamSource, ReadsLongLines) {
+    TempFolder folder;
+    const Lines lines = {"A", std::string(5 * BlockSize / 2, 'x'), "B", std::string(2 * BlockSize, 'y')};
+    const auto source =
+        CreateStreamSource(folder.Write("a.txt", lines[0] + "\n" + lines[1] + "\r\n" + lines[2] + "\n" + lines[3]));
+    EXPECT_TRUE(ReadForwards(*source) == lines);
+    EXPECT_TRUE(ReadBackwards(*source) == lines);
+    EXPECT_FALSE(source->Failed());
 }
 
 TEST(StreamSource, SavesACopyWithCrLf) {
