@@ -1,0 +1,48 @@
+#pragma once
+
+#include "foundation/date_time.h"
+
+#include <compare>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace Domain {
+
+/// What an EPSG database says of itself.
+struct DBVersion {
+    std::string version; ///< of the dataset, such as "11.031"; "USER" or "WORKING" for the other databases
+    App::DateTime date;
+    std::string source; ///< "EPSG" for the dataset
+    bool IsSet() const { return !version.empty(); }
+};
+
+} // namespace Domain
+
+namespace Domain::EPSG {
+
+struct EPSGVersion {
+    std::string_view version;
+    App::DateTime date;
+};
+
+/// Releases of the dataset that the program knows, in order of their dates.
+std::span<const EPSGVersion> EPSGVersions();
+/// None for a release that isn't listed. `EPSG_DB::GetVersionDate` asks the reference database as well.
+App::DateTime EPSGVersionDate(std::string_view version);
+
+/// A dataset version for comparing: "10.082" is 10, 82, 0. The text takes no part.
+struct FullVersion {
+    FullVersion() = default;
+    explicit FullVersion(std::string_view versionText);
+
+    int major = 0;
+    int minor = 0;
+    int patch = 0;
+    std::string text;
+
+    bool operator==(const FullVersion &other) const { return (*this <=> other) == 0; }
+    std::strong_ordering operator<=>(const FullVersion &other) const;
+};
+
+} // namespace Domain::EPSG
