@@ -62,6 +62,10 @@ bool NearlyEqual(double a, double b, double tolerance) { return std::abs(a - b) 
 
 bool NearlyEqual9(double a, double b) { return NearlyEqual(a, b, 1e-9); }
 
+bool AllValuesInRange(std::span<const int> values, int minimum, int maximum) {
+    return std::all_of(values.begin(), values.end(), [=](int value) { return value >= minimum && value < maximum; });
+}
+
 double Secant(double angle) {
     const double cosine = std::cos(angle);
     return cosine == 0 ? 0 : 1 / cosine;

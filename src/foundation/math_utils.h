@@ -21,6 +21,8 @@ int CountDecimalPlaces(double value);
 bool IsBetween(double value, double a, double b);
 bool NearlyEqual(double a, double b, double tolerance);
 bool NearlyEqual9(double a, double b);
+/// The maximum itself lies outside.
+bool AllValuesInRange(std::span<const int> values, int minimum, int maximum);
 
 /// 0 where the function has a pole.
 double Secant(double angle);

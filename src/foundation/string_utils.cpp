@@ -121,6 +121,11 @@ double TextToFloatDef(std::string_view text, double defaultValue) {
     return defaultValue;
 }
 
+double TextToFloatClamped(std::string_view text, double minimum, double maximum) {
+    const double value = TextToFloatDef(text, 0);
+    return value < minimum ? minimum : std::min(value, maximum);
+}
+
 bool TryTextToFloat(std::string_view text, double &value) {
     value = TextToFloatDef(text, App::NullValue);
     return value != App::NullValue;

@@ -27,6 +27,8 @@ std::size_t TextLength(std::string_view text);
 std::string_view SubText(std::string_view text, std::int64_t start, std::int64_t count);
 
 double TextToFloatDef(std::string_view text, double defaultValue);
+/// What is no number counts as 0.
+double TextToFloatClamped(std::string_view text, double minimum, double maximum);
 /// False when the text is no number, or spells the null value; the value is `App::NullValue` then.
 bool TryTextToFloat(std::string_view text, double &value);
 /// Accepts "+", outer blanks and "0x" up to FFFFFFFF, as colours in settings need.

@@ -30,6 +30,14 @@ TEST(MathUtils, RoundsHalvesUp) {
     EXPECT_EQ(FloorToDecimals(-1.251, 2), -1.26);
 }
 
+TEST(MathUtils, ChecksRanges) {
+    const std::vector<int> values = {3, 5, 4};
+    EXPECT_TRUE(AllValuesInRange(values, 3, 6));
+    EXPECT_FALSE(AllValuesInRange(values, 3, 5));
+    EXPECT_FALSE(AllValuesInRange(values, 4, 6));
+    EXPECT_TRUE(AllValuesInRange({}, 4, 4));
+}
+
 TEST(MathUtils, FindsMultiplesOfAStep) {
     struct {
         double value, step, below, above;

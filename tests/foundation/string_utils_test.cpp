@@ -59,6 +59,14 @@ TEST(StringUtils, ReadsNumbersOrTakesTheDefault) {
     }
 }
 
+TEST(StringUtils, ClampsNumbers) {
+    EXPECT_EQ(TextToFloatClamped("2.5", 1, 3), 2.5);
+    EXPECT_EQ(TextToFloatClamped("0.5", 1, 3), 1);
+    EXPECT_EQ(TextToFloatClamped("3.5", 1, 3), 3);
+    EXPECT_EQ(TextToFloatClamped("x", 1, 3), 1);
+    EXPECT_EQ(TextToFloatClamped("x", -1, 3), 0);
+}
+
 TEST(StringUtils, FindsDigitsInTexts) {
     EXPECT_EQ(TrailingNumber("line12"), 12);
     EXPECT_EQ(TrailingNumber("012"), 12);
