@@ -125,10 +125,8 @@ bool ReadTextFileLines(std::string_view path, std::vector<std::string> &lines) {
     if (!ReadWholeFile(path, bytes)) {
         return false;
     }
-    std::string_view rest = bytes;
-    if (rest.substr(0, 3) == "\xEF\xBB\xBF") {
-        rest.remove_prefix(3);
-    }
+    const std::string text = FileTextToUtf8(bytes);
+    std::string_view rest = text;
     while (!rest.empty()) {
         const std::size_t length = std::min(rest.find('\n'), rest.size());
         std::string_view line = rest.substr(0, length);
@@ -136,7 +134,7 @@ bool ReadTextFileLines(std::string_view path, std::vector<std::string> &lines) {
         if (!line.empty() && line.back() == '\r') {
             line.remove_suffix(1);
         }
-        lines.push_back(ToUtf8(line));
+        lines.emplace_back(line);
     }
     return true;
 }
@@ -154,7 +152,15 @@ bool WriteTextFileLines(std::string_view path, const std::vector<std::string> &l
 }
 
 bool ReadWholeFile(std::string_view path, std::string &bytes) {
-    constexpr std::size_t BlockSize = 1 << 20;
+    std::string read;
+    if (!ReadFileBlocks(path, [&read](std::string_view block) { read += block; })) {
+        return false;
+    }
+    bytes = std::move(read);
+    return true;
+}
+
+bool ReadFileBlocks(std::string_view path, const std::function<void(std::string_view block)> &take) {
     if (!FileExists(path)) {
         return false;
     }
@@ -163,19 +169,11 @@ bool ReadWholeFile(std::string_view path, std::string &bytes) {
     if (!file) {
         return false;
     }
-    std::string read;
-    std::size_t count = 0;
-    do {
-        const std::size_t size = read.size();
-        read.resize(size + BlockSize);
-        count = std::fread(read.data() + size, 1, BlockSize, file.get());
-        read.resize(size + count);
-    } while (count == BlockSize);
-    if (std::ferror(file.get())) {
-        return false;
+    std::vector<char> block(1 << 20);
+    while (const std::size_t count = std::fread(block.data(), 1, block.size(), file.get())) {
+        take({block.data(), count});
     }
-    bytes = std::move(read);
-    return true;
+    return !std::ferror(file.get());
 }
 
 App::MessageResult ShowFileAccessError(std::string_view path, std::string_view reason) {

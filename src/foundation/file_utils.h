@@ -4,6 +4,7 @@
 #include "foundation/ui_services.h"
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -36,6 +37,8 @@ bool ReadTextFileLines(std::string_view path, std::vector<std::string> &lines);
 bool WriteTextFileLines(std::string_view path, const std::vector<std::string> &lines, bool append = false);
 /// The whole file as bytes.
 bool ReadWholeFile(std::string_view path, std::string &bytes);
+/// The same piece by piece; false when the end wasn't reached.
+bool ReadFileBlocks(std::string_view path, const std::function<void(std::string_view block)> &take);
 
 /// "File: line.p190 - Permission denied". The reason is what opening or writing the file has reported.
 App::MessageResult ShowFileAccessError(std::string_view path, std::string_view reason = {});

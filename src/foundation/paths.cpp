@@ -43,7 +43,8 @@ fs::path ToSlashes(std::string_view text) {
     return path;
 }
 
-fs::path Checked(std::string_view text) {
+/// Raises for what no path on this system can mean.
+fs::path ToNative(std::string_view text) {
     if (HasDrive(text)) {
         throw PathError("cannot find drive " +
                         std::string(text.substr(0, text.size() > 2 && IsSeparator(text[2]) ? 3 : 2)));
@@ -143,11 +144,11 @@ std::string &ReplacedDataFolder() {
 } // namespace
 
 fs::path NativePath(std::string_view path) {
-    const fs::path native = Checked(path);
+    const fs::path native = ToNative(path);
     return native.has_parent_path() ? FindExisting(native.parent_path()) / native.filename() : native;
 }
 
-fs::path ExistingPath(std::string_view path) { return FindExisting(Checked(path)); }
+fs::path ExistingPath(std::string_view path) { return FindExisting(ToNative(path)); }
 
 bool FileExists(std::string_view path) {
     const fs::file_type type = TypeOf(path);

@@ -1,4 +1,5 @@
 #include "foundation/date_time.h"
+#include "tests/support/german_locale.h"
 
 #include <cmath>
 #include <cstdlib>
@@ -58,6 +59,7 @@ TEST(DateTime, ImpossibleDatesAreNone) {
 }
 
 TEST(DateTime, WritesAndReadsText) {
+    const GermanLocale decimalComma;
     const DateTime time = DateTime::Encode(2024, 3, 5, 14, 7, 9, 120);
     EXPECT_EQ(time.ToText(), "2024-03-05 14:07:09");
     EXPECT_EQ(time.ToTextWithMilliseconds(), "2024-03-05 14:07:09.120");
