@@ -176,4 +176,9 @@ std::string ToAnsi(std::string_view text, bool *lossless) {
     return bytes;
 }
 
+void CopyToFixedText64(std::span<char, 64> field, std::string_view text) {
+    std::ranges::fill(field, '\0');
+    ToAnsi(text).copy(field.data(), field.size() - 1);
+}
+
 } // namespace Utils

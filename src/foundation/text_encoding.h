@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstddef>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -17,5 +18,7 @@ std::string FileTextToUtf8(std::string_view bytes);
 /// UTF-8 to Windows-1252, with "?" for a character that has no place there; `lossless` is false when that happened.
 /// A text that isn't UTF-8 counts as Windows-1252 already and stays.
 std::string ToAnsi(std::string_view text, bool *lossless = nullptr);
+/// For binary records with a name of 64 bytes: Windows-1252, cut to 63 bytes, the rest zero bytes.
+void CopyToFixedText64(std::span<char, 64> field, std::string_view text);
 
 } // namespace Utils

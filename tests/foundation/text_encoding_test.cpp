@@ -1,5 +1,7 @@
 #include "foundation/text_encoding.h"
 
+#include <array>
+
 #include <gtest/gtest.h>
 
 using namespace Utils;
@@ -60,4 +62,13 @@ TEST(TextEncoding, TheMarkOfAFileDecides) {
                                     "a\0b"s),
               "\uFFFDa")
         << "cut off in the middle";
+}
+
+TEST(TextEncoding, FitsNamesIntoFixedFields) {
+    std::array<char, 64> field;
+    field.fill('x');
+    CopyToFixedText64(field, "Ø1");
+    EXPECT_EQ(std::string(field.data(), 64), "\xD8\x31" + std::string(62, '\0'));
+    CopyToFixedText64(field, std::string(70, 'a'));
+    EXPECT_EQ(std::string(field.data(), 64), std::string(63, 'a') + '\0');
 }
