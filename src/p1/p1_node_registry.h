@@ -39,7 +39,9 @@ class P1NodeRegistry {
     };
     static Key KeyOf(NodeType type, P1NodeNumbers numbers);
     void AddReceiver(int streamer, int receiver, int index);
+    void AddOther(const P1Node &node, int index);
     int FindReceiver(int streamer, int receiver) const;
+    int FindOther(const P1Record &record) const;
 
     std::vector<std::vector<int>> receivers_;         ///< index by streamer and receiver number, -1 for none
     std::map<std::pair<int, int>, int> oddReceivers_; ///< those with numbers that don't suit a table

@@ -81,10 +81,10 @@ class P1Record {
     void SetReceiverNumber(int number) { StoreNodeNumber(numbers.receiverNumber, number); }
     /// Everything as given, negative numbers too.
     void SetNodeAttributes(const P1NodeAttributes &attributes);
-    void SetNodeName(std::string name);
-    void SetShortName(std::string name);
+    void SetNodeName(std::string name) { SetNames(std::move(name), Extras().shortName); }
+    void SetShortName(std::string name) { SetNames(Extras().name, std::move(name)); }
     /// Names the record after its type and numbers, whatever names it was given.
-    void BuildNodeText();
+    void BuildNodeText() { SetNames({}, {}); }
     std::string GetNodeName() const;
     std::string GetShortName() const;
     P1NodeAttributes GetNodeAttributes() const;
@@ -115,7 +115,13 @@ class P1Record {
     std::string_view TextAt(std::uint32_t offset, std::uint32_t length) const {
         return text_ ? std::string_view(text_->data() + offset, length) : std::string_view();
     }
+    void Reset() {
+        std::shared_ptr<const std::string> text = std::move(text_);
+        *this = P1Record();
+        text_ = std::move(text);
+    }
     void SetTexts(std::string_view line, std::string_view lineName);
+    void SetNames(std::string name, std::string shortName);
 
     std::uint32_t lineOffset_ = 0;
     std::uint32_t lineLength_ = 0;

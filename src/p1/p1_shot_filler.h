@@ -17,7 +17,7 @@ namespace Domain {
 ///         filler.SetLine(line);
 ///         filler.AddRecord().easting = ...; // once for each position in the line
 ///
-/// The shot is complete when the filler is gone.
+/// The shot is complete when the filler is gone. Until then `GetLineName` and the like are good up to the next line.
 class P1ShotFiller {
   public:
     explicit P1ShotFiller(P1Shot &shot);

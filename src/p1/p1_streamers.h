@@ -55,7 +55,7 @@ class P1Streamers {
     const std::vector<P1Streamer> &GetStreamers() const { return streamers_; }
     int Count() const { return static_cast<int>(streamers_.size()); }
     bool HasStreamers() const { return !streamers_.empty(); }
-    bool HasStreamer(int number) const { return Find(number) != nullptr; }
+    bool HasStreamer(int number) const { return IsValidIndex(IndexOf(number)); }
     bool IsValidIndex(int index) const { return index >= 0 && index < Count(); }
     bool GetStreamerAt(int index, P1Streamer &streamer) const;
     bool GetStreamer(int number, P1Streamer &streamer) const;
@@ -71,7 +71,8 @@ class P1Streamers {
     bool operator==(const P1Streamers &other) const;
 
   private:
-    const P1Streamer *Find(int number) const;
+    /// Of the first one with that number, `Count` without any.
+    int IndexOf(int number) const;
     std::vector<P1Streamer> streamers_;
 };
 
