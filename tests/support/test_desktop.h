@@ -91,17 +91,14 @@ class TestDesktop : public QObject {
         });
     }
 
-    // Writes a picture of the window into pictures/ of the build folder, and one at twice the scale, for looking at.
+    // Writes a picture of the window into pictures/ of the build folder, for looking at. QT_SCALE_FACTOR=2 before the
+    // test program shows it as on a screen of twice the scale.
     static void SavePicture(QWidget &window, const std::string &name) {
         const auto folder = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path() / "pictures";
         std::filesystem::create_directories(folder);
-        for (const int scale : {1, 2}) {
-            QPixmap picture(window.size() * scale);
-            picture.setDevicePixelRatio(scale);
-            picture.fill(Qt::transparent);
-            window.render(&picture);
-            EXPECT_TRUE(picture.save(q((folder / (name + (scale == 2 ? "@2x.png" : ".png"))).string())));
-        }
+        const QPixmap picture = window.grab();
+        const std::string scale = picture.devicePixelRatio() == 1 ? "" : "@2x";
+        EXPECT_TRUE(picture.save(q((folder / (name + scale + ".png")).string())));
     }
 
   protected:

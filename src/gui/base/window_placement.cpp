@@ -1,7 +1,7 @@
 #include "gui/base/window_placement.h"
 
 #include "foundation/ini_settings.h"
-#include "gui/base/window_position.h"
+#include "gui/base/forms.h"
 
 #include <algorithm>
 #include <utility>

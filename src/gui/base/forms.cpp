@@ -1,8 +1,9 @@
-#include "gui/base/window_position.h"
+#include "gui/base/forms.h"
 
 #include <algorithm>
 
 #include <QGuiApplication>
+#include <QPointer>
 #include <QScreen>
 #include <QWidget>
 
@@ -32,6 +33,17 @@ void CentreFormOver(QWidget *form, const QWidget *reference, int dx, int dy) {
     if (form && reference)
         form->move(reference->x() + (reference->width() - form->width()) / 2 + dx,
                    reference->y() + (reference->height() - form->height()) / 2 + dy);
+}
+
+bool CloseOwnedForms(QWidget *owner) {
+    QList<QPointer<QWidget>> owned; // closing one may end others
+    for (QWidget *child : owner->findChildren<QWidget *>())
+        if (child->isWindow() && child->isVisible() && child->parentWidget()->window() == owner)
+            owned.append(child);
+    for (const QPointer<QWidget> &form : owned)
+        if (form && !(CloseOwnedForms(form) && (!form || form->close())))
+            return false;
+    return true;
 }
 
 } // namespace Gui
