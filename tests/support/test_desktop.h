@@ -112,6 +112,7 @@ class TestDesktop : public QObject {
 
   private:
     void AnswerDialog(QDialog &dialog) {
+        EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog)); // so that its controls have the focus
         auto *box = dynamic_cast<QMessageBox *>(&dialog);
         if (box)
             messages.push_back(

@@ -10,6 +10,7 @@
 #include <QGuiApplication>
 #include <QScreen>
 #include <QWidget>
+#include <QWindow>
 
 namespace Gui {
 
@@ -21,8 +22,13 @@ constexpr int VisiblePart = 20; ///< what at least stays on the screen
 bool IsNormal(const QWidget *form) { return !form->isMinimized() && !form->isMaximized() && !form->isFullScreen(); }
 
 void SetGeometry(QWidget *form, const App::WinParms &placement) {
-    form->move(placement.left, placement.top);
+    const QPoint position(placement.left, placement.top);
     form->resize(placement.width, placement.height);
+    form->move(position);
+    // A window about to be shown has no frame yet: `move` would place its inner area there, and it would climb by the
+    // height of its title bar each time it is opened.
+    if (QWindow *window = form->windowHandle(); window && !window->isVisible())
+        window->setFramePosition(position);
 }
 
 } // namespace

@@ -44,3 +44,18 @@ TEST(Icons, EveryFileIsAnIcon) {
     TestDesktop::SavePicture(sheet, "icons");
     EXPECT_THROW(Gui::Icon("nonsense"), std::logic_error);
 }
+
+TEST(Icons, FollowThePalette) {
+    const QIcon icon = Gui::Icon("stop");
+    const auto colourOfLine = [&icon] {
+        const QImage image = icon.pixmap(24).toImage(); // larger on a screen of twice the scale
+        return image.pixelColor(image.width() / 4, image.height() / 2);
+    };
+    const QPalette before = QApplication::palette();
+    QPalette palette = before;
+    palette.setColor(QPalette::ButtonText, Qt::yellow);
+    QApplication::setPalette(palette);
+    EXPECT_EQ(colourOfLine(), QColor(Qt::yellow));
+    QApplication::setPalette(before);
+    EXPECT_EQ(colourOfLine(), before.color(QPalette::ButtonText));
+}
