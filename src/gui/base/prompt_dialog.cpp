@@ -8,14 +8,16 @@
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 
+#include <algorithm>
+
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDialogButtonBox>
-#include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QToolButton>
+#include <QVBoxLayout>
 
 using Gui::DialogParms;
 using Gui::DialogResult;
@@ -116,33 +118,30 @@ void TDialog::Arrange(PromptLayout layout) {
     connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
 
-    auto *grid = new QGridLayout(this);
-    int row = 0;
-    // Controls that aren't shown stay outside of the layout, so that they leave no gap.
-    const auto add = [&](QWidget *control, QWidget *button, bool visible, bool withButton = false) {
-        control->setParent(this);
-        control->setVisible(visible);
-        if (button) {
-            button->setParent(this);
-            button->setVisible(withButton);
-        }
-        if (!visible)
-            return;
-        grid->addWidget(control, row, 0, 1, withButton ? 1 : 2);
-        if (withButton)
-            grid->addWidget(button, row, 1);
-        ++row;
+    auto *column = new QVBoxLayout(this);
+    const auto addWithButton = [column](QWidget *edit, QWidget *button) {
+        auto *row = new QHBoxLayout;
+        row->addWidget(edit);
+        row->addWidget(button);
+        column->addLayout(row);
     };
-    add(Label1, nullptr, !combo);
-    add(Edit1, OpenFileButton1, shown.edit1, shown.browse1);
-    add(Label2, nullptr, shown.edit2);
-    add(Edit2, OpenFileButton2, shown.edit2, shown.browse2);
-    add(ComboLabel, nullptr, combo);
-    add(ComboBox, nullptr, combo);
-    add(CheckBox, nullptr, shown.checkBox);
-    grid->setRowMinimumHeight(row++, 4);
-    grid->addWidget(buttons, row, 0, 1, 2);
-    grid->setColumnStretch(0, 1);
+    column->addWidget(Label1);
+    addWithButton(Edit1, OpenFileButton1);
+    column->addWidget(Label2);
+    addWithButton(Edit2, OpenFileButton2);
+    column->addWidget(ComboLabel);
+    column->addWidget(ComboBox);
+    column->addWidget(CheckBox);
+    column->addSpacing(4);
+    column->addWidget(buttons);
+
+    Label1->setVisible(!combo);
+    Edit1->setVisible(shown.edit1);
+    OpenFileButton1->setVisible(shown.browse1);
+    Gui::SetControlsVisible({Label2, Edit2}, shown.edit2);
+    OpenFileButton2->setVisible(shown.browse2);
+    Gui::SetControlsVisible({ComboLabel, ComboBox}, combo);
+    CheckBox->setVisible(shown.checkBox);
     CancelButton->setVisible(!parms_.HideCancel);
 
     const bool wide = shown.browse1 || shown.browse2;

@@ -9,11 +9,8 @@
 #include <QLineEdit>
 #include <gtest/gtest.h>
 
-using Gui::FileDialogParms;
-
 namespace {
 
-// A folder with a survey file, an archive and an empty folder beside them.
 class FileDialogs : public testing::Test {
   protected:
     std::string Existing(const std::string &name) { return folder.Write(name, "bytes"); }
