@@ -1,0 +1,15 @@
+#pragma once
+
+#include <QApplication>
+
+namespace Gui {
+
+/// QApplication for this program: numbers keep their decimal point whatever the user's locale, and an exception that
+/// leaves the handler of an event is shown as an error message, after which the program goes on.
+class Application : public QApplication {
+  public:
+    Application(int &argc, char **argv);
+    bool notify(QObject *receiver, QEvent *event) override;
+};
+
+} // namespace Gui

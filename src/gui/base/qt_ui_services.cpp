@@ -1,0 +1,154 @@
+#include "gui/base/qt_ui_services.h"
+
+#include "foundation/paths.h"
+#include "gui/base/text.h"
+#include "gui/base/wait_cursor.h"
+
+#include <array>
+#include <exception>
+#include <utility>
+
+#include <QApplication>
+#include <QDesktopServices>
+#include <QMessageBox>
+#include <QPrinterInfo>
+#include <QScreen>
+#include <QThread>
+#include <QTimer>
+#include <QUrl>
+
+namespace Gui {
+
+using App::MessageButtons;
+using App::MessageKind;
+using App::MessageResult;
+
+namespace {
+
+/// More lines than this would push the buttons off a small screen.
+constexpr int MaxMessageLines = 25;
+
+QMessageBox::StandardButtons QtButtons(MessageButtons buttons) {
+    switch (buttons) {
+    case MessageButtons::OkCancel:
+        return QMessageBox::Ok | QMessageBox::Cancel;
+    case MessageButtons::YesNoCancel:
+        return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
+    case MessageButtons::YesNo:
+        return QMessageBox::Yes | QMessageBox::No;
+    case MessageButtons::RetryCancel:
+        return QMessageBox::Retry | QMessageBox::Cancel;
+    case MessageButtons::Ok:
+        break;
+    }
+    return QMessageBox::Ok;
+}
+
+MessageResult ResultOf(int button) {
+    switch (button) {
+    case QMessageBox::Cancel:
+        return MessageResult::Cancel;
+    case QMessageBox::Retry:
+        return MessageResult::Retry;
+    case QMessageBox::Yes:
+        return MessageResult::Yes;
+    case QMessageBox::No:
+        return MessageResult::No;
+    default:
+        return MessageResult::Ok;
+    }
+}
+
+void SetMessageText(QMessageBox &box, const QString &text) {
+    const QStringList lines = text.split('\n');
+    if (lines.size() <= MaxMessageLines) {
+        box.setText(text);
+        return;
+    }
+    box.setText(lines.first(MaxMessageLines - 2).join('\n') +
+                QString("\n\n... and %1 more lines under \"Show Details\"").arg(lines.size() - (MaxMessageLines - 2)));
+    box.setDetailedText(text);
+}
+
+} // namespace
+
+QtUiServices::QtUiServices() { App::SetUiServices(this); }
+
+QtUiServices::~QtUiServices() { App::SetUiServices(nullptr); }
+
+MessageResult QtUiServices::ShowMessage(MessageKind kind, const std::string &text, MessageButtons buttons) {
+    struct Look {
+        const char *title;
+        QMessageBox::Icon icon;
+    };
+    static constexpr std::array<Look, 4> Looks = {{{"Information", QMessageBox::Information},
+                                                   {"Question", QMessageBox::Question},
+                                                   {"Warning", QMessageBox::Warning},
+                                                   {"Error", QMessageBox::Critical}}};
+    const Look look = Looks[static_cast<std::size_t>(kind)];
+    const DialogCursor cursor;
+    QMessageBox box(look.icon, look.title, {}, QtButtons(buttons), QApplication::activeWindow());
+    box.setTextFormat(Qt::PlainText); // file names may look like HTML
+    box.setTextInteractionFlags(Qt::TextSelectableByMouse);
+    SetMessageText(box, q(text));
+    return ResultOf(box.exec());
+}
+
+bool QtUiServices::IsUiThread() const { return QThread::currentThread() == receiver_.thread(); }
+
+void QtUiServices::Post(std::function<void()> call) {
+    QMetaObject::invokeMethod(
+        &receiver_,
+        [this, call = std::move(call)] {
+            try {
+                call();
+            } catch (const std::exception &error) {
+                ShowMessage(MessageKind::Error, error.what(), MessageButtons::Ok);
+            }
+        },
+        Qt::QueuedConnection);
+}
+
+void QtUiServices::PostDelayed(int milliseconds, std::function<void()> call) {
+    // The timer has to be made on the UI thread: a worker may have no event loop.
+    Post([this, milliseconds, call = std::move(call)] {
+        QTimer::singleShot(milliseconds, &receiver_, [this, call] { Post(call); });
+    });
+}
+
+bool QtUiServices::OpenExternally(const std::string &pathOrAddress) {
+    const QString text = q(pathOrAddress);
+    if (text.contains("://") || text.startsWith("mailto:"))
+        return QDesktopServices::openUrl(QUrl(text));
+    return Utils::FileExists(pathOrAddress) || Utils::FolderExists(pathOrAddress)
+               ? QDesktopServices::openUrl(QUrl::fromLocalFile(q(Utils::ExistingPath(pathOrAddress).string())))
+               : false;
+}
+
+std::vector<std::string> QtUiServices::PrinterNames() {
+    std::vector<std::string> names;
+    for (const QString &name : QPrinterInfo::availablePrinterNames())
+        names.push_back(s(name));
+    return names;
+}
+
+int QtUiServices::SelectPrinter(int index) {
+    if (index >= -1 && index < QPrinterInfo::availablePrinterNames().size())
+        printer_ = index;
+    return CurrentPrinterIndex();
+}
+
+int QtUiServices::CurrentPrinterIndex() {
+    const QStringList names = QPrinterInfo::availablePrinterNames();
+    if (printer_ >= 0 && printer_ < names.size())
+        return printer_;
+    return static_cast<int>(names.indexOf(QPrinterInfo::defaultPrinterName()));
+}
+
+void QtUiServices::ScreenSize(int &width, int &height) {
+    const QSize size = QGuiApplication::primaryScreen()->size();
+    width = size.width();
+    height = size.height();
+}
+
+} // namespace Gui

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "foundation/ui_services.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include <QObject>
+
+namespace Gui {
+
+/// The user interface as the core sees it. Make one on the UI thread, after QApplication; it is in use while it lives.
+class QtUiServices : public App::UiServices {
+  public:
+    QtUiServices();
+    ~QtUiServices() override;
+
+    App::MessageResult ShowMessage(App::MessageKind kind, const std::string &text,
+                                   App::MessageButtons buttons) override;
+    bool IsUiThread() const override;
+    void Post(std::function<void()> call) override;
+    void PostDelayed(int milliseconds, std::function<void()> call) override;
+    bool OpenExternally(const std::string &pathOrAddress) override;
+    std::vector<std::string> PrinterNames() override;
+    int SelectPrinter(int index) override;
+    int CurrentPrinterIndex() override;
+    void ScreenSize(int &width, int &height) override;
+
+  private:
+    QObject receiver_; ///< of posted calls, which Qt delivers in their order
+    int printer_ = -1; ///< -1 is the system's default
+};
+
+} // namespace Gui
