@@ -40,13 +40,15 @@ std::optional<DegreeNotation> NotationOf(int uomCode) {
     }
 }
 
-/// The sexagesimal units pack an angle into the digits of one number, DDD.MMSSsssss or DDD.MMmmmmmmm. Nine decimals are
-/// all that count; values are taken apart as whole numbers of them. None of these functions gets a negative value.
-constexpr double PerDegree = 1e9;
-constexpr double PerMinute = 1e7;
-constexpr double PerSecond = 1e5;
+// The sexagesimal units pack an angle into the digits of one number: DDD.MMSSsss or DDD.MMmmm. Values are taken apart
+// and put together as whole numbers of their last digit, so that 46.3 has 30 minutes and not 29.999. None of these
+// functions gets a negative value.
 
+/// Eleven decimals; the dataset has up to ten.
 double DegreesOfDMS(double value) {
+    constexpr double PerSecond = 1e7;
+    constexpr double PerMinute = 100 * PerSecond;
+    constexpr double PerDegree = 100 * PerMinute;
     const double digits = std::round(value * PerDegree);
     const double degrees = std::trunc(digits / PerDegree);
     const double rest = digits - degrees * PerDegree;
@@ -55,23 +57,29 @@ double DegreesOfDMS(double value) {
 }
 
 double DegreesOfDM(double value) {
+    constexpr double PerMinute = 1e9;
+    constexpr double PerDegree = 100 * PerMinute;
     const double digits = std::round(value * PerDegree);
     const double degrees = std::trunc(digits / PerDegree);
     return degrees + (digits - degrees * PerDegree) / PerMinute / 60;
 }
 
+/// Nine decimals: what a calculation left behind must not show.
 double DMSOfDegrees(double value) {
+    constexpr double PerSecond = 1e5;
     const double seconds = std::round(value * 3600 * PerSecond);
     const double minutes = std::trunc(seconds / (60 * PerSecond));
     const double degrees = std::trunc(minutes / 60);
-    return (degrees * PerDegree + (minutes - degrees * 60) * PerMinute + (seconds - minutes * 60 * PerSecond)) /
-           PerDegree;
+    const double digits =
+        (degrees * 100 + minutes - degrees * 60) * 100 * PerSecond + seconds - minutes * 60 * PerSecond;
+    return digits / (1e4 * PerSecond);
 }
 
 double DMOfDegrees(double value) {
+    constexpr double PerMinute = 1e7;
     const double minutes = std::round(value * 60 * PerMinute);
     const double degrees = std::trunc(minutes / (60 * PerMinute));
-    return (degrees * PerDegree + (minutes - degrees * 60 * PerMinute)) / PerDegree;
+    return (degrees * 100 * PerMinute + minutes - degrees * 60 * PerMinute) / (100 * PerMinute);
 }
 
 /// The third unit is the first without its decimal point: DDDMMSS.sssss.

@@ -31,6 +31,7 @@ TEST(UOM, ConvertsByFactorsAndByNotation) {
         {Samples::SexagesimalDMS, 46.3, 46.5 * Degrees},
         {Samples::SexagesimalDMS, -0.3, -0.5 * Degrees},
         {Samples::SexagesimalDMS, 149.003346139, (149 + 33.46139 / 3600) * Degrees},
+        {Samples::SexagesimalDMS, 46.4010734158, (46 + 40 / 60.0 + 10.734158 / 3600) * Degrees},
         {Samples::Unit(9111, "sexagesimal DM", UOMType::Angle), 45.3, 45.5 * Degrees},
         {Samples::Unit(9121, "sexagesimal DMS.s", UOMType::Angle), 123045.25,
          (12 + 30 / 60.0 + 45.25 / 3600) * Degrees},
@@ -38,7 +39,7 @@ TEST(UOM, ConvertsByFactorsAndByNotation) {
     for (const auto &[unit, value, standard] : cases) {
         EXPECT_NEAR(unit.ToStandardUnit(value), standard, 1e-14 * std::abs(standard)) << unit.name << " " << value;
         if (standard != 0) {
-            EXPECT_NEAR(unit.FromStandardUnit(standard), value, 1e-12 * std::abs(value)) << unit.name << " " << value;
+            EXPECT_NEAR(unit.FromStandardUnit(standard), value, 1e-11 * std::abs(value)) << unit.name << " " << value;
         }
     }
     EXPECT_NEAR(UOM::ConvertValue(Samples::SurveyFoot, Samples::Foot, 1000), 1000.002000004, 1e-9);
