@@ -70,11 +70,11 @@ class Projection {
     /// Where a parallel meets an easting, in metres: the longitude holds a first guess.
     bool FindPointOnParallelAtEasting(double latitude, double easting, double &longitude, double &northing) const;
 
-    bool HasParameter(int parameterCode) const { return parameters_.contains(parameterCode); }
+    bool HasParameter(int parameterCode) const { return definition_.parameters.contains(parameterCode); }
     /// In the standard unit; 0 when the CRS's conversion has no such parameter.
-    double GetParameterValue(int parameterCode) const;
+    double GetParameterValue(int parameterCode) const { return definition_[parameterCode]; }
     /// Values as stored. The units belong to the CRS's database.
-    const std::vector<ParmDetail> &GetParmDetails() const { return parmDetails_; }
+    const std::vector<ParmDetail> &GetParmDetails() const { return definition_.parmDetails; }
 
     /// What a projection is made of.
     struct Definition {
@@ -83,10 +83,13 @@ class Projection {
         std::vector<ParmDetail> parmDetails;
         EllipsoidConstants ellipsoid;
         double metresPerUnit = 1; ///< of the grid coordinates
+
+        /// The parameter of this code, 0 when there is none.
+        double operator[](int parameterCode) const;
     };
 
   protected:
-    explicit Projection(const Definition &definition);
+    explicit Projection(const Definition &definition) : definition_(definition) {}
 
     /// The formulas, in metres. A point outside their domain gives results that aren't finite.
     virtual GridPoint Forward(GeographicPoint point) const = 0;
@@ -94,19 +97,18 @@ class Projection {
     virtual GridFactors FactorsAt(GeographicPoint point) const = 0;
 
     /// Many points in place, see `GeographicToGrid`.
-    virtual void ForwardAll(std::span<double> latitudes, std::span<double> longitudes, double unitsPerMetre) const = 0;
-    virtual void InverseAll(std::span<double> eastings, std::span<double> northings, double metresPerUnit) const = 0;
+    virtual void ForwardAll(std::span<double> latitudes, std::span<double> longitudes) const = 0;
+    virtual void InverseAll(std::span<double> eastings, std::span<double> northings) const = 0;
 
+    double PointScaleAt(GridPoint point) const { return FactorsAt(Inverse(point)).pointScale; }
     /// By Simpson's rule from the point scales at the ends and halfway.
     double SimpsonLineScaleFactor(double easting1, double northing1, double easting2, double northing2) const;
 
-    const EllipsoidConstants &GetEllipsoid() const { return ellipsoid_; }
+    const EllipsoidConstants &GetEllipsoid() const { return definition_.ellipsoid; }
+    double GetMetresPerUnit() const { return definition_.metresPerUnit; }
 
   private:
-    std::map<int, double> parameters_;
-    std::vector<ParmDetail> parmDetails_;
-    EllipsoidConstants ellipsoid_;
-    double metresPerUnit_;
+    Definition definition_;
 };
 
 /// Null with a text when the CRS isn't projected, lacks something, or its method isn't supported.

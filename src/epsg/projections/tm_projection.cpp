@@ -1,0 +1,158 @@
+#include "epsg/projections/ellipsoid_functions.h"
+#include "epsg/projections/projection_method.h"
+
+namespace Domain::EPSG {
+
+/// Transverse Mercator, and its South Orientated twin with axes to the west and south.
+///
+/// Kruger's series in the third flattening: EPSG Guidance Note 7-2, method 9807 ("JHS formulas"). The trigonometry of
+/// multiple angles is done with products, since every call of sin or cosh costs as much as a series.
+class TM_Projection final : public ProjectionMethod<TM_Projection> {
+  public:
+    explicit TM_Projection(const Definition &definition)
+        : ProjectionMethod(definition),
+          isSouthOrientated_(definition.methodCode == MethodCode::TransverseMercatorSouthOrientated),
+          latitude0_(definition[ParmCode::LatitudeOfNaturalOrigin]),
+          longitude0_(definition[ParmCode::LongitudeOfNaturalOrigin]),
+          scale0_(definition[ParmCode::ScaleFactorAtNaturalOrigin]), falseEasting_(definition[ParmCode::FalseEasting]),
+          falseNorthing_(definition[ParmCode::FalseNorthing]),
+          toConformal_(LatitudeSeries::GeographicToConformal(definition.ellipsoid.n)),
+          toGeographic_(LatitudeSeries::ConformalToGeographic(definition.ellipsoid.n)) {
+        const double gridScale = isSouthOrientated_ ? -scale0_ : scale0_;
+        radius_ = gridScale * MeridianArc::RectifyingRadius(definition.ellipsoid);
+        equatorNorthing_ = falseNorthing_ - gridScale * MeridianArc(definition.ellipsoid).Length(latitude0_);
+
+        const double n = definition.ellipsoid.n;
+        const double n2 = n * n;
+        const double n3 = n2 * n;
+        const double n4 = n2 * n2;
+        forward_ = {n / 2 - n2 * 2 / 3 + n3 * 5 / 16 + n4 * 41 / 180, n2 * 13 / 48 - n3 * 3 / 5 + n4 * 557 / 1440,
+                    n3 * 61 / 240 - n4 * 103 / 140, n4 * 49561 / 161280};
+        inverse_ = {n / 2 - n2 * 2 / 3 + n3 * 37 / 96 - n4 / 360, n2 / 48 + n3 / 15 - n4 * 437 / 1440,
+                    n3 * 17 / 480 - n4 * 37 / 840, n4 * 4397 / 161280};
+    }
+
+    std::string GetMethodName() const override {
+        return isSouthOrientated_ ? "Transverse Mercator South Oriented" : "Transverse Mercator";
+    }
+    double GetOriginLatitude() const override { return latitude0_; }
+    double GetOriginLongitude() const override { return longitude0_; }
+
+    GridPoint Forward(GeographicPoint point) const override {
+        const double difference = WrapLongitude(point.longitude - longitude0_);
+        const double sinLatitude = std::sin(point.latitude);
+        const double cosLatitude = std::cos(point.latitude);
+        const Angle conformal = Turn({sinLatitude, cosLatitude}, toConformal_.Shift(sinLatitude, cosLatitude));
+
+        // The spherical transverse Mercator: sin and cos of xi and sinh of eta, all times cosh eta.
+        const double u = conformal.sin;
+        const double v = conformal.cos * std::cos(difference);
+        const double w = conformal.cos * std::sin(difference);
+        const double cosh2 = 1 / (u * u + v * v);
+        const Correction correction =
+            Sum(forward_, 2 * u * v * cosh2, (v - u) * (v + u) * cosh2, 2 * w * cosh2, (1 + w * w) * cosh2);
+        const double xi = std::atan2(u, v) + correction.xi;
+        const double eta = std::atanh(w) + correction.eta;
+        return {falseEasting_ + radius_ * eta, equatorNorthing_ + radius_ * xi};
+    }
+
+    GeographicPoint Inverse(GridPoint point) const override {
+        const double xi = (point.northing - equatorNorthing_) / radius_;
+        const double eta = (point.easting - falseEasting_) / radius_;
+        const double sinXi = std::sin(xi);
+        const double cosXi = std::cos(xi);
+        const double exponential = std::exp(eta);
+        const double sinhEta = (exponential - 1 / exponential) / 2;
+        const double coshEta = (exponential + 1 / exponential) / 2;
+        const Correction correction = Sum(inverse_, 2 * sinXi * cosXi, (cosXi - sinXi) * (cosXi + sinXi),
+                                          2 * sinhEta * coshEta, sinhEta * sinhEta + coshEta * coshEta);
+
+        const Angle sphericalXi = Turn({sinXi, cosXi}, -correction.xi);
+        const double sphericalSinh = std::sinh(eta - correction.eta);
+        const double secant = 1 / std::sqrt(1 + sphericalSinh * sphericalSinh);
+        const double sinConformal = sphericalXi.sin * secant;
+        const double cosConformal = std::hypot(sphericalXi.cos, sphericalSinh) * secant;
+        return {std::atan2(sinConformal, cosConformal) + toGeographic_.Shift(sinConformal, cosConformal),
+                WrapLongitude(longitude0_ + std::atan2(sphericalSinh, sphericalXi.cos))};
+    }
+
+    /// Redfearn's series; Thomas 1952, "Conformal projections in geodesy and cartography".
+    GridFactors FactorsAt(GeographicPoint point) const override {
+        const EllipsoidConstants &ellipsoid = GetEllipsoid();
+        const double d = WrapLongitude(point.longitude - longitude0_);
+        const double s = std::sin(point.latitude);
+        const double c2 = std::cos(point.latitude) * std::cos(point.latitude);
+        const double dc2 = d * d * c2;
+        const double t2c2 = s * s; // the tangent only comes with the cosine
+        const double psi = (1 - ellipsoid.e2 * s * s) / (1 - ellipsoid.e2);
+        const double psi2 = psi * psi;
+        return {-s * d * (1 + dc2 / 3 * (2 * psi2 - psi)),
+                scale0_ *
+                    (1 + dc2 / 2 * psi +
+                     dc2 * d * d / 24 * (4 * psi2 * psi * (c2 - 6 * t2c2) + psi2 * (c2 + 24 * t2c2) - 4 * psi * t2c2) +
+                     dc2 * d * d * d * d / 720 * (61 * c2 * c2 - 148 * c2 * t2c2 + 16 * t2c2 * t2c2))};
+    }
+
+    double LineScaleFactor(double easting1, double northing1, double easting2, double northing2) const override {
+        return SimpsonLineScaleFactor(easting1, northing1, easting2, northing2);
+    }
+
+  private:
+    struct Angle {
+        double sin;
+        double cos;
+    };
+    struct Correction {
+        double xi;
+        double eta;
+    };
+    using Series = std::array<double, 4>;
+
+    /// By some minutes of arc, for which Taylor's series needs no more terms.
+    static Angle Turn(Angle angle, double by) {
+        const double by2 = by * by;
+        const double sine = by * (1 - by2 / 6 * (1 - by2 / 20));
+        const double cosine = 1 - by2 / 2 * (1 - by2 / 12 * (1 - by2 / 30));
+        return {angle.sin * cosine + angle.cos * sine, angle.cos * cosine - angle.sin * sine};
+    }
+
+    /// The sum of series[k - 1] sin(2k (xi + i eta)) by Clenshaw's summation in complex numbers.
+    static Correction Sum(const Series &series, double sin2Xi, double cos2Xi, double sinh2Eta, double cosh2Eta) {
+        const double re = 2 * cos2Xi * cosh2Eta;
+        const double im = -2 * sin2Xi * sinh2Eta;
+        double sumRe = 0;
+        double sumIm = 0;
+        double previousRe = 0;
+        double previousIm = 0;
+        for (std::size_t i = series.size(); i-- > 0;) {
+            const double nextRe = re * sumRe - im * sumIm + (series[i] - previousRe);
+            const double nextIm = re * sumIm + im * sumRe - previousIm;
+            previousRe = sumRe;
+            previousIm = sumIm;
+            sumRe = nextRe;
+            sumIm = nextIm;
+        }
+        const double sinRe = sin2Xi * cosh2Eta;
+        const double sinIm = cos2Xi * sinh2Eta;
+        return {sinRe * sumRe - sinIm * sumIm, sinRe * sumIm + sinIm * sumRe};
+    }
+
+    bool isSouthOrientated_;
+    double latitude0_;
+    double longitude0_;
+    double scale0_;
+    double falseEasting_;
+    double falseNorthing_;
+    LatitudeSeries toConformal_;
+    LatitudeSeries toGeographic_;
+    double radius_ = 0; ///< grid metres per radian of the meridian; negative for axes to the west and south
+    double equatorNorthing_ = 0;
+    Series forward_{};
+    Series inverse_{};
+};
+
+std::unique_ptr<Projection> MakeTM_Projection(const Projection::Definition &definition) {
+    return std::make_unique<TM_Projection>(definition);
+}
+
+} // namespace Domain::EPSG
