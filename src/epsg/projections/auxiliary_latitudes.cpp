@@ -5,6 +5,7 @@ namespace Domain::EPSG {
 // Karney, "On auxiliary latitudes", Survey Review 56 (2024), appendix A.
 
 LatitudeSeries::LatitudeSeries(const Table &table, double n) {
+    std::array<double, Order> c{}; // of the sines of 2, 4 ... times the latitude
     double power = 1;
     for (std::size_t k = 0; k < Order; ++k) {
         power *= n;
@@ -12,8 +13,12 @@ LatitudeSeries::LatitudeSeries(const Table &table, double n) {
         for (std::size_t i = Order - k; i-- > 0;) {
             sum = sum * n + table[k][i];
         }
-        coefficients_[k] = power * sum;
+        c[k] = power * sum;
     }
+    // sin(kx) is sin(x) times Chebyshev's polynomial of the second kind in cos(x).
+    polynomial_ = {
+        c[0] - c[2] + c[4], 2 * c[1] - 4 * c[3] + 6 * c[5], 4 * c[2] - 12 * c[4], 8 * c[3] - 32 * c[5], 16 * c[4],
+        32 * c[5]};
 }
 
 LatitudeSeries LatitudeSeries::GeographicToConformal(double n) {

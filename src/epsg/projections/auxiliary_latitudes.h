@@ -11,20 +11,16 @@ class LatitudeSeries {
   public:
     LatitudeSeries() = default;
 
-    double Convert(double latitude) const { return latitude + Shift(std::sin(latitude), std::cos(latitude)); }
-    /// What a latitude of this sine and cosine changes by.
-    double Shift(double sinLatitude, double cosLatitude) const {
-        // Clenshaw's summation.
-        const double sin2 = 2 * sinLatitude * cosLatitude;
-        const double twiceCos2 = 2 * (cosLatitude - sinLatitude) * (cosLatitude + sinLatitude);
-        double sum = 0;
-        double previous = 0;
-        for (std::size_t i = coefficients_.size(); i-- > 0;) {
-            const double next = twiceCos2 * sum + (coefficients_[i] - previous);
-            previous = sum;
-            sum = next;
-        }
-        return sin2 * sum;
+    double Convert(double latitude) const {
+        const double sine = std::sin(latitude);
+        const double cosine = std::cos(latitude);
+        return latitude + Shift(2 * sine * cosine, (cosine - sine) * (cosine + sine));
+    }
+    /// What a latitude changes by, from the sine and cosine of its double.
+    double Shift(double sin2, double cos2) const {
+        const auto &p = polynomial_;
+        const double square = cos2 * cos2;
+        return sin2 * (p[0] + p[1] * cos2 + square * (p[2] + p[3] * cos2 + square * (p[4] + p[5] * cos2)));
     }
 
     /// Of the ellipsoid with this third flattening.
@@ -42,7 +38,8 @@ class LatitudeSeries {
 
     LatitudeSeries(const Table &table, double n);
 
-    std::array<double, Order> coefficients_{};
+    /// In the cosine of the double latitude, to be multiplied by its sine.
+    std::array<double, Order> polynomial_{};
 };
 
 } // namespace Domain::EPSG

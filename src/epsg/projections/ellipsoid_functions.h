@@ -17,6 +17,26 @@ inline double WrapLongitude(double longitude) {
                                            : longitude;
 }
 
+/// x + x^3 / 3 + x^5 / 5 ... for the square of x, the arctangent for its negative; exact for arguments below
+/// `SmallArgument`, where the standard functions take several times as long.
+inline double ArcSeries(double x, double square) {
+    const double square2 = square * square;
+    const double low = 1 + square / 3 + square2 * (1. / 5 + square / 7);
+    const double high = 1. / 9 + square / 11 + square2 * (1. / 13 + square / 15);
+    return x * (low + square2 * square2 * high);
+}
+constexpr double SmallArgument = 0.1;
+
+inline double Atanh(double x) { return std::abs(x) < SmallArgument ? ArcSeries(x, x * x) : std::atanh(x); }
+
+inline double Atan2(double y, double x) {
+    if (std::abs(y) < SmallArgument * x) {
+        const double quotient = y / x;
+        return ArcSeries(quotient, -quotient * quotient);
+    }
+    return std::atan2(y, x);
+}
+
 /// Of curvature in the prime vertical: nu.
 inline double PrimeVerticalRadius(const EllipsoidConstants &ellipsoid, double latitude) {
     const double sinLatitude = std::sin(latitude);
@@ -40,7 +60,7 @@ inline double IsometricLatitude(const EllipsoidConstants &ellipsoid, double lati
     // Of the positive latitude, since 1 + sin is exact there.
     const double sinLatitude = std::abs(std::sin(latitude));
     const double isometric =
-        std::log((1 + sinLatitude) / std::cos(latitude)) - ellipsoid.e * std::atanh(ellipsoid.e * sinLatitude);
+        std::log((1 + sinLatitude) / std::cos(latitude)) - ellipsoid.e * Atanh(ellipsoid.e * sinLatitude);
     return std::copysign(isometric, latitude);
 }
 

@@ -86,7 +86,7 @@ bool Projection::InverseNoThrow(double easting, double northing, double &latitud
 
 bool Projection::GeographicToGrid(double latitude, double longitude, double &easting, double &northing) const {
     const GridPoint point = Forward({latitude, longitude});
-    return Take(point.easting / GetMetresPerUnit(), point.northing / GetMetresPerUnit(), easting, northing);
+    return Take(point.easting * GetUnitsPerMetre(), point.northing * GetUnitsPerMetre(), easting, northing);
 }
 
 bool Projection::GeographicToGridEx(double latitude, double longitude, double &easting, double &northing,
@@ -94,8 +94,8 @@ bool Projection::GeographicToGridEx(double latitude, double longitude, double &e
     if (!ForwardNoThrow(latitude, longitude, easting, northing, convergence, pointScale)) {
         return false;
     }
-    easting /= GetMetresPerUnit();
-    northing /= GetMetresPerUnit();
+    easting *= GetUnitsPerMetre();
+    northing *= GetUnitsPerMetre();
     return true;
 }
 

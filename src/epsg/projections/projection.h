@@ -106,6 +106,7 @@ class Projection {
 
     const EllipsoidConstants &GetEllipsoid() const { return definition_.ellipsoid; }
     double GetMetresPerUnit() const { return definition_.metresPerUnit; }
+    double GetUnitsPerMetre() const { return 1 / definition_.metresPerUnit; }
 
   private:
     Definition definition_;

@@ -30,10 +30,10 @@ template <class Method> class ProjectionMethod : public Projection {
 
     void ForwardAll(std::span<double> latitudes, std::span<double> longitudes) const final {
         const Method &method = static_cast<const Method &>(*this);
-        const double metresPerUnit = GetMetresPerUnit();
+        const double unitsPerMetre = GetUnitsPerMetre();
         for (std::size_t i = 0; i < latitudes.size(); ++i) {
             const GridPoint point = method.Method::Forward({latitudes[i], longitudes[i]});
-            Store(point.easting / metresPerUnit, point.northing / metresPerUnit, latitudes[i], longitudes[i]);
+            Store(point.easting * unitsPerMetre, point.northing * unitsPerMetre, latitudes[i], longitudes[i]);
         }
     }
 

@@ -40,40 +40,45 @@ class TM_Projection final : public ProjectionMethod<TM_Projection> {
 
     GridPoint Forward(GeographicPoint point) const override {
         const double difference = WrapLongitude(point.longitude - longitude0_);
-        const double sinLatitude = std::sin(point.latitude);
-        const double cosLatitude = std::cos(point.latitude);
-        const Angle conformal = Turn({sinLatitude, cosLatitude}, toConformal_.Shift(sinLatitude, cosLatitude));
+        const Angle latitude{std::sin(point.latitude), std::cos(point.latitude)};
+        const Angle conformal = Turn(latitude, toConformal_.Shift(latitude.Sin2(), latitude.Cos2()));
 
-        // The spherical transverse Mercator: sin and cos of xi and sinh of eta, all times cosh eta.
+        // The spherical transverse Mercator: sin and cos of xi and sinh of eta, all divided by cosh eta.
         const double u = conformal.sin;
         const double v = conformal.cos * std::cos(difference);
         const double w = conformal.cos * std::sin(difference);
         const double cosh2 = 1 / (u * u + v * v);
         const Correction correction =
             Sum(forward_, 2 * u * v * cosh2, (v - u) * (v + u) * cosh2, 2 * w * cosh2, (1 + w * w) * cosh2);
-        const double xi = std::atan2(u, v) + correction.xi;
-        const double eta = std::atanh(w) + correction.eta;
-        return {falseEasting_ + radius_ * eta, equatorNorthing_ + radius_ * xi};
+        // Near the central meridian xi is nearly the latitude, and the difference quick to find.
+        const double xi =
+            point.latitude + Atan2(u * latitude.cos - v * latitude.sin, v * latitude.cos + u * latitude.sin);
+        return {falseEasting_ + radius_ * (Atanh(w) + correction.eta),
+                equatorNorthing_ + radius_ * (xi + correction.xi)};
     }
 
     GeographicPoint Inverse(GridPoint point) const override {
         const double xi = (point.northing - equatorNorthing_) / radius_;
         const double eta = (point.easting - falseEasting_) / radius_;
-        const double sinXi = std::sin(xi);
-        const double cosXi = std::cos(xi);
+        const Angle meridian{std::sin(xi), std::cos(xi)};
         const double exponential = std::exp(eta);
-        const double sinhEta = (exponential - 1 / exponential) / 2;
-        const double coshEta = (exponential + 1 / exponential) / 2;
-        const Correction correction = Sum(inverse_, 2 * sinXi * cosXi, (cosXi - sinXi) * (cosXi + sinXi),
-                                          2 * sinhEta * coshEta, sinhEta * sinhEta + coshEta * coshEta);
+        const double sinh = (exponential - 1 / exponential) / 2;
+        const double cosh = (exponential + 1 / exponential) / 2;
+        const Correction correction =
+            Sum(inverse_, meridian.Sin2(), meridian.Cos2(), 2 * sinh * cosh, sinh * sinh + cosh * cosh);
 
-        const Angle sphericalXi = Turn({sinXi, cosXi}, -correction.xi);
-        const double sphericalSinh = std::sinh(eta - correction.eta);
-        const double secant = 1 / std::sqrt(1 + sphericalSinh * sphericalSinh);
-        const double sinConformal = sphericalXi.sin * secant;
-        const double cosConformal = std::hypot(sphericalXi.cos, sphericalSinh) * secant;
-        return {std::atan2(sinConformal, cosConformal) + toGeographic_.Shift(sinConformal, cosConformal),
-                WrapLongitude(longitude0_ + std::atan2(sphericalSinh, sphericalXi.cos))};
+        // Back on the sphere: xi, and the sinh of eta.
+        const Angle s = Turn(meridian, -correction.xi);
+        const double e = correction.eta;
+        const double w = sinh * (1 + e * e / 2) - cosh * e * (1 + e * e / 6);
+        // The conformal latitude has the tangent s.sin / adjacent, and near the central meridian it is nearly xi.
+        const double adjacent = std::sqrt(s.cos * s.cos + w * w);
+        const double hypotenuse2 = 1 / (1 + w * w);
+        const double conformal =
+            xi - correction.xi - Atan2(s.sin * (adjacent - s.cos), adjacent * s.cos + s.sin * s.sin);
+        const double shift = toGeographic_.Shift(2 * s.sin * adjacent * hypotenuse2,
+                                                 (adjacent - s.sin) * (adjacent + s.sin) * hypotenuse2);
+        return {conformal + shift, WrapLongitude(longitude0_ + Atan2(w, s.cos))};
     }
 
     /// Redfearn's series; Thomas 1952, "Conformal projections in geodesy and cartography".
@@ -101,6 +106,9 @@ class TM_Projection final : public ProjectionMethod<TM_Projection> {
     struct Angle {
         double sin;
         double cos;
+
+        double Sin2() const { return 2 * sin * cos; }
+        double Cos2() const { return (cos - sin) * (cos + sin); }
     };
     struct Correction {
         double xi;
@@ -116,25 +124,20 @@ class TM_Projection final : public ProjectionMethod<TM_Projection> {
         return {angle.sin * cosine + angle.cos * sine, angle.cos * cosine - angle.sin * sine};
     }
 
-    /// The sum of series[k - 1] sin(2k (xi + i eta)) by Clenshaw's summation in complex numbers.
+    /// The sum of series[k - 1] sin(2k (xi + i eta)): a polynomial in z = 2 cos(2 (xi + i eta)), times a sine.
     static Correction Sum(const Series &series, double sin2Xi, double cos2Xi, double sinh2Eta, double cosh2Eta) {
         const double re = 2 * cos2Xi * cosh2Eta;
         const double im = -2 * sin2Xi * sinh2Eta;
-        double sumRe = 0;
-        double sumIm = 0;
-        double previousRe = 0;
-        double previousIm = 0;
-        for (std::size_t i = series.size(); i-- > 0;) {
-            const double nextRe = re * sumRe - im * sumIm + (series[i] - previousRe);
-            const double nextIm = re * sumIm + im * sumRe - previousIm;
-            previousRe = sumRe;
-            previousIm = sumIm;
-            sumRe = nextRe;
-            sumIm = nextIm;
-        }
-        const double sinRe = sin2Xi * cosh2Eta;
-        const double sinIm = cos2Xi * sinh2Eta;
-        return {sinRe * sumRe - sinIm * sumIm, sinRe * sumIm + sinIm * sumRe};
+        const double squareRe = re * re - im * im;
+        const double squareIm = 2 * re * im;
+        const double linear = series[1] - 2 * series[3];
+        const double highRe = series[2] + series[3] * re;
+        const double highIm = series[3] * im;
+        const double sumRe = series[0] - series[2] + linear * re + squareRe * highRe - squareIm * highIm;
+        const double sumIm = linear * im + squareRe * highIm + squareIm * highRe;
+        const double sineRe = sin2Xi * cosh2Eta;
+        const double sineIm = cos2Xi * sinh2Eta;
+        return {sineRe * sumRe - sineIm * sumIm, sineRe * sumIm + sineIm * sumRe};
     }
 
     bool isSouthOrientated_;
