@@ -35,7 +35,7 @@ std::vector<std::string> FindScripts(const std::string &path) {
     std::sort(files.begin(), files.end());
     // The definitions of the tables tell which column a value belongs to.
     std::stable_partition(files.begin(), files.end(), [](const std::string &file) {
-        return Utils::ContainsText(App::GetZipDisplayName(file), "table", true);
+        return Utils::ContainsText(Utils::ExtractFileName(App::GetZipMemberName(file)), "table", true);
     });
     return files;
 }

@@ -1,9 +1,11 @@
 #include "epsg/import/dataset_reader.h"
 #include "epsg/seeds/base_tables.h"
+#include "foundation/paths.h"
 #include "foundation/sqlite.h"
 #include "foundation/string_utils.h"
 
 #include <cstddef>
+#include <filesystem>
 #include <string_view>
 #include <vector>
 
@@ -240,7 +242,7 @@ class ProjDatabase : public DatasetReader {
   public:
     ProjDatabase(const std::string &path, DB::SQLite &target) : target_(target) {
         DB::SQLiteQuery attach = target_.Prepare("attach database ? as proj");
-        attach.Bind(path);
+        attach.Bind(std::filesystem::absolute(Utils::ExistingPath(path)).string());
         target_.ExecuteQuery(attach);
         SeedBaseTables(target_);
     }

@@ -79,7 +79,7 @@ void ReferenceImport::Open() {
         throw std::runtime_error("Cannot make the folder " + Utils::ExtractFileDir(target_));
     }
     database_ = std::make_unique<DB::SQLite>(":memory:");
-    database_->ExecuteScript(EPSGSchemaScript() + VersionTableSql);
+    database_->ExecuteScript("pragma temp_store = memory;" + EPSGSchemaScript() + VersionTableSql);
     reader_ = !isFolder && IsSQLiteFile(source_) ? ReadProjDatabase(source_, *database_)
                                                  : ReadPostgresScripts(source_, *database_);
     database_->BeginTransaction();
