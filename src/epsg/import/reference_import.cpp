@@ -6,7 +6,6 @@
 #include "foundation/safe_file.h"
 #include "foundation/sqlite.h"
 #include "foundation/stream_filter.h"
-#include "foundation/zip_path.h"
 
 #include <stdexcept>
 #include <string_view>

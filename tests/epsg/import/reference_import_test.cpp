@@ -63,19 +63,20 @@ INSERT INTO epsg_coordinateaxis VALUES ( 1, 4400, 9906, 'east', 'E', 9001, 1 );
 INSERT INTO epsg_coordinateaxisname VALUES ( 9906, 'Easting', Null, Null, Null, 'EPSG', '2000-03-07', Null, 0 );
 INSERT INTO epsg_coordinatereferencesystem VALUES ( 4326, 'WGS 84', 'geographic 2D', 6422, 6326, Null, Null, 'EPSG',
     '2022-11-29', 1, 0 );
-INSERT INTO epsg_coordinatereferencesystem VALUES ( 32631, 'WGS 84 / UTM zone 31N', 'projected', 4400, Null, 4326, 16031,
-    'EPSG', '2022-12-12', 1, 0 );
+INSERT INTO epsg_coordinatereferencesystem VALUES ( 32631, 'WGS 84 / UTM zone 31N', 'projected', 4400, Null, 4326,
+    16031, 'EPSG', '2022-12-12', 1, 0 );
 INSERT INTO epsg_coordinatesystem VALUES ( 4400, 'E,N', 'Cartesian', 2, Null, Null, 'EPSG', '2000-03-07', Null, 0 );
 INSERT INTO epsg_coordoperation VALUES ( 16031, 'UTM zone 31N', 'conversion', Null, Null, Null, Null, Null, Null, Null,
     9807, Null, Null, Null, Null, 'EPSG', '1995-12-02', Null, 1, 0 );
 INSERT INTO epsg_coordoperationmethod VALUES ( 9807, 'Transverse Mercator', 1, 'one
 two', Null, Null, Null, 'EPSG', '2016-12-15', Null, 0 );
-INSERT INTO epsg_coordoperationparam VALUES ( 8802, 'Longitude of natural origin', Null, Null, 'EPSG', '1996-09-18', Null, 0 );
+INSERT INTO epsg_coordoperationparam VALUES ( 8802, 'Longitude of natural origin', Null, Null, 'EPSG', '1996-09-18',
+    Null, 0 );
 INSERT INTO epsg_coordoperationparamusage VALUES ( 9807, 8802, 2, 'No' );
 INSERT INTO epsg_coordoperationparamvalue VALUES ( 16031, 9807, 8802, 3, Null, 9102 );
 INSERT INTO epsg_coordoperationpath VALUES ( 8046, 1147, 1 );
-INSERT INTO epsg_datum VALUES ( 6326, 'World Geodetic System 1984 ensemble', 'ensemble', Null, Null, Null, Null, Null, Null,
-    Null, Null, 'EPSG', '2024-03-06', Null, 0, Null, Null, Null, Null );
+INSERT INTO epsg_datum VALUES ( 6326, 'World Geodetic System 1984 ensemble', 'ensemble', Null, Null, Null, Null, Null,
+    Null, Null, Null, 'EPSG', '2024-03-06', Null, 0, Null, Null, Null, Null );
 INSERT INTO epsg_datumensemblemember VALUES ( 6326, 1152, 1 );
 INSERT INTO epsg_ellipsoid VALUES ( 7030, 'WGS 84', 6378137, 9001, 298.257223563, Null, 1, Null, Null, 'EPSG',
     '2015-11-25', Null, 0 );
@@ -83,7 +84,8 @@ INSERT INTO epsg_extent VALUES ( 1262, 'World', 'World.', -90, -180, 90, 180, Nu
     Null, Null, Null, Null, 'EPSG', '2002-07-01', Null, 0 );
 INSERT INTO epsg_primemeridian VALUES ( 8901, 'Greenwich', 0, 9102, Null, Null, 'EPSG', '2016-12-15', Null, 0 );
 INSERT INTO epsg_scope VALUES ( 1183, 'Horizontal component of 3D system.', Null, Null, 'EPSG', '2020-03-14', Null, 0 );
-INSERT INTO epsg_unitofmeasure VALUES ( 9001, 'metre', 'length', 9001, 1, 1, Null, Null, 'EPSG', '2018-05-29', Null, 0 );
+INSERT INTO epsg_unitofmeasure VALUES ( 9001, 'metre', 'length', 9001, 1, 1, Null, Null, 'EPSG', '2018-05-29',
+    Null, 0 );
 INSERT INTO epsg_usage VALUES ( 1, 'epsg_coordinatereferencesystem', 4326, 1262, 1183 );
 INSERT INTO epsg_versionhistory VALUES ( 369, '2025-02-04', '11.031', 'Version 11.031', Null, '11.029' );
 )sql";
