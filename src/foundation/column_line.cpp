@@ -79,9 +79,10 @@ bool ColumnLine::PutDigits(std::int64_t digits, int decimals, bool negative, int
     text_.append(static_cast<std::size_t>(width), fill);
     char *const end = text_.data() + text_.size();
     char *next = end;
+    auto rest = static_cast<std::uint64_t>(digits); // unsigned numbers are divided faster
     const auto putDigit = [&] {
-        *--next = static_cast<char>('0' + digits % 10);
-        digits /= 10;
+        *--next = static_cast<char>('0' + rest % 10);
+        rest /= 10;
     };
     for (int i = 0; i < decimals; ++i) {
         putDigit();
@@ -91,7 +92,7 @@ bool ColumnLine::PutDigits(std::int64_t digits, int decimals, bool negative, int
     }
     do {
         putDigit();
-    } while (digits > 0);
+    } while (rest > 0);
     if (negative) {
         *(fill == '0' ? end - width : next - 1) = '-';
     }

@@ -18,6 +18,8 @@ class ColumnLine {
     void Add(char character) { text_ += character; }
     void Add(std::string_view text) { text_ += text; }
     void AddBlanks(int count) { text_.append(static_cast<std::size_t>(count), ' '); }
+    /// Cuts or fills the whole line.
+    void Fit(int width) { text_.resize(static_cast<std::size_t>(width), ' '); }
     /// As "%-12s" and "%12s".
     void AddLeft(std::string_view text, int width);
     void AddRight(std::string_view text, int width);
