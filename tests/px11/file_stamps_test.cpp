@@ -1,6 +1,5 @@
-#include "px11/file_stamps.h"
-
 #include "foundation/version_info.h"
+#include "px11/file_stamps.h"
 
 #include <gtest/gtest.h>
 
