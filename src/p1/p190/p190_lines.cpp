@@ -68,7 +68,12 @@ NodeType TypeOfRecordLetter(char letter) {
     return RecordLetters.find(letter) == std::string_view::npos ? NodeType::Unknown : NodeTypeFromLetter(letter);
 }
 
-bool IsHemisphere(char letter) { return letter == 'N' || letter == 'S' || letter == 'E' || letter == 'W'; }
+bool HasLetter(std::string_view line, std::size_t column, std::string_view letters) {
+    return line.size() >= column && letters.find(line[column - 1]) != std::string_view::npos;
+}
+
+/// Latitude and longitude.
+bool HasGeographicPosition(std::string_view line) { return HasLetter(line, 35, "NS") && HasLetter(line, 46, "EW"); }
 
 } // namespace
 
@@ -93,9 +98,7 @@ int ShotPointOfLine(std::string_view line) { return ColumnInt(line, 20, 6); }
 
 std::string_view LineNameOfLine(std::string_view line) { return Utils::Trim(ColumnText(line, 2, 12)); }
 
-bool HasHemisphere(std::string_view line) {
-    return (line.size() >= 35 && IsHemisphere(line[34])) || (line.size() >= 46 && IsHemisphere(line[45]));
-}
+bool HasHemisphere(std::string_view line) { return HasLetter(line, 35, "NSEW") || HasLetter(line, 46, "NSEW"); }
 
 P190LineKind KindOfLine(std::string_view line) {
     if (line.empty()) {
@@ -110,7 +113,8 @@ P190LineKind KindOfLine(std::string_view line) {
     if (Utils::SameText(line.substr(0, 3), "EOF") && Utils::Trim(line.substr(3)).empty()) {
         return P190LineKind::EndOfFile;
     }
-    if (TypeOfRecordLetter(line[0]) != NodeType::Unknown && (HasHemisphere(line) || ShotPointOfLine(line) != -1)) {
+    if (TypeOfRecordLetter(line[0]) != NodeType::Unknown &&
+        (ShotPointOfLine(line) != -1 || HasGeographicPosition(line))) {
         return P190LineKind::Data;
     }
     return Utils::Trim(line).empty() ? P190LineKind::Blank : P190LineKind::Unknown;
@@ -226,7 +230,7 @@ void P190LineParser::ParsePositionFields(std::string_view line, P1Record &record
     const auto number = [&](int first, int width) { return Utils::LeadingDouble(ColumnText(line, first, width)); };
     record.latitude = Utils::DMSToRadians(number(26, 2), number(28, 2), number(30, 5), line[34]);
     record.longitude = Utils::DMSToRadians(number(36, 3), number(39, 2), number(41, 5), line[45]);
-    record.hasGeographic = IsHemisphere(line[34]) && IsHemisphere(line[45]);
+    record.hasGeographic = HasGeographicPosition(line);
     record.easting = ColumnDouble<9>(line.data() + 46);
     record.northing = ColumnDouble<9>(line.data() + 55);
     record.depth = ColumnDouble<6>(line.data() + 64);

@@ -5,19 +5,28 @@
 
 namespace Domain {
 
-std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::string &fileName,
-                                        EPSG::EPSG_DB *epsgDB) {
-    if (fileName.empty()) {
+std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::string &fileName, EPSG::EPSG_DB *epsgDB,
+                                        std::string *reason) {
+    const auto giveUp = [&](const std::string &text) {
+        if (reason) {
+            *reason = text;
+        }
         return nullptr;
+    };
+    if (fileName.empty()) {
+        return giveUp("No file given");
     }
     const auto file = OpenP1File(fileName, false, DataFormat::P190);
-    if (!file || file->GetDataFormat() != DataFormat::P190) {
-        return nullptr;
+    if (file && file->GetDataFormat() == DataFormat::P111) {
+        return giveUp(fileName + ": P1/11 files can't be read yet");
     }
-    // For an archive the path that was recognised is that of its first member.
+    if (!file || file->GetDataFormat() != DataFormat::P190) {
+        return giveUp(fileName + ": this is no P1 file");
+    }
+    // Of an archive the member that was recognised.
     auto reader = std::make_unique<P190Reader>(file->GetFullPathName(), epsgDB);
     if (!reader->IsOpen()) {
-        return nullptr;
+        return giveUp(reader->ErrorText());
     }
     reader->SetParms(parms);
     reader->GetGeneralInfo(true);

@@ -111,9 +111,9 @@ class IP1Reader {
     virtual std::map<int, int> GetRefCodeMap() = 0;
 };
 
-/// An open reader whose general information is filled; null when the file is missing or is no P1 file. A path whose
-/// format can't be recognised is read as P1/90. `epsgDB` is not owned.
+/// An open reader whose general information is filled; null when the file is missing or is no P1 file, with a reason to
+/// show. A path whose format can't be recognised is read as P1/90. `epsgDB` is not owned.
 std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::string &fileName,
-                                        EPSG::EPSG_DB *epsgDB = nullptr);
+                                        EPSG::EPSG_DB *epsgDB = nullptr, std::string *reason = nullptr);
 
 } // namespace Domain
