@@ -107,6 +107,18 @@ TEST_F(P190Lines, AreFoundWithoutVesselAndLineName) {
     EXPECT_EQ(reader_->GetLastShot(false)->GetSPNumber(), 1009);
 }
 
+TEST_F(P190Lines, WithTheLetterQCanBeReadAlone) {
+    Open({Line("VL1001P1001     1    1001"), Receivers, Line("QL1001P1001     1    1002"), Receivers});
+    P1Record record;
+    ASSERT_TRUE(reader_->ReadNextQRecord(record));
+    EXPECT_EQ(record.nodeType, NodeType::TypeQ);
+    EXPECT_EQ(record.sp, 1002);
+    EXPECT_EQ(record.lineNumber, 4);
+    EXPECT_EQ(record.GetLineName(), "L1001P1001");
+    EXPECT_FALSE(reader_->ReadNextQRecord(record));
+    EXPECT_TRUE(reader_->IsEndOfData());
+}
+
 TEST_F(P190Lines, HoldNumbersInManyForms) {
     const std::string blanks(22, ' ');
     Open({"H0200SURVEY DATE                2023-12-31",

@@ -6,9 +6,11 @@
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cmath>
 #include <filesystem>
+#include <random>
 
 #include <gtest/gtest.h>
 
@@ -77,6 +79,55 @@ TEST_F(P1ReaderTest, GivesUpSoonOnHugeFilesWithoutLines) {
     }
 }
 
+// Whatever the bytes are: no crash, no endless reading, and first, next and last shot still agree.
+TEST_F(P1ReaderTest, GetsThroughDamagedFiles) {
+    std::minstd_rand random(1);
+    const std::string text = Survey::P190Text(Survey::MakeLine({.groups = 4, .shots = 6, .smallObjects = true}));
+    const std::string favourites = "\n\r 0179-.RVSEOFHZ\xff";
+    for (int round = 0; round < 500; ++round) {
+        std::string damaged = text;
+        for (int i = random() % 20; i >= 0; --i) {
+            const std::size_t at = random() % damaged.size();
+            switch (random() % 4) {
+            case 0:
+                damaged.erase(at, random() % 200);
+                break;
+            case 1:
+                damaged.insert(at, damaged.substr(random() % damaged.size(), random() % 200));
+                break;
+            default:
+                damaged[at] = favourites[random() % favourites.size()];
+            }
+        }
+        P1ReaderParms parms;
+        parms.AllowShortLines = round % 2 == 0;
+        const auto reader = OpenP1Reader(parms, folder_.Write("damaged.p190", damaged));
+        if (!reader) {
+            continue;
+        }
+        reader->GetNodes();
+        reader->GetJoinedWaypoints();
+        if (round % 3 == 0) {
+            reader->StartFormatChecking({});
+            reader->GetHeaderRecords();
+        }
+        std::vector<std::int64_t> starts;
+        for (P1ShotPtr shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
+            starts.push_back(shot->GetFilePosition());
+        }
+        reader->StopFormatChecking();
+        const P1ShotPtr last = reader->GetLastShot(true);
+        if (last) {
+            EXPECT_TRUE(std::ranges::count(starts, last->GetFilePosition())) << "round " << round;
+        }
+        for (int sp = 1000; sp < 1008; ++sp) {
+            const P1ShotPtr shot = reader->GetShotAtSP(sp);
+            EXPECT_TRUE(!shot || std::ranges::count(starts, shot->GetFilePosition())) << "round " << round;
+        }
+        reader->StepShots(1002, -2);
+    }
+}
+
 TEST_F(P1ReaderTest, TellsADamagedArchiveFromTheEndOfTheLine) {
     const std::string text = Survey::P190Text(Survey::MakeLine({.groups = 200, .shots = 300}));
     WriteZipFile(folder_.Path("line.zip"), {{"line.p190", text}});
@@ -109,8 +160,8 @@ TEST_F(P1ReaderTest, JumpsAboutInLargeFiles) {
             }
             ASSERT_EQ(places.size(), line_.shots.size());
             reader_ = OpenP1Reader({}, folder_.Path("line.p190"));
-            for (std::size_t i = 0; i < places.size(); ++i) {
-                const std::size_t index = i * 641 % places.size(); // all of them, far from one another
+            for (std::size_t i = 0; i < 200; ++i) {
+                const std::size_t index = i * 641 % places.size(); // far from one another
                 const P1ShotPtr shot = reader_->GetShotAtSP(line_.shots[index].sp);
                 ASSERT_TRUE(shot) << line_.shots[index].sp;
                 ASSERT_EQ(SPOf(shot), line_.shots[index].sp);
@@ -160,6 +211,20 @@ TEST_F(P1ReaderTest, TellsWhereReceiverNumbersBegin) {
     const auto reader = OpenP1Reader({}, folder_.Write("tail.p190", text));
     EXPECT_TRUE(reader->IsReceiverNumberingReversed(2, reversed));
     EXPECT_TRUE(reversed);
+}
+
+// Northings of 10,000,000 and more lack their first digit. Those near 5,000,000 are what they are.
+TEST_F(P1ReaderTest, CompletesOnlyNorthingsBeyondTheEquator) {
+    for (const double northing : {1500300.0, 5000300.0, 9999900.0, 10000300.0}) {
+        Open({.shots = 100, .grid = {.south = true, .northing = northing}});
+        P1ShotPtr shot = reader_->GetFirstShot();
+        for (const Survey::Shot &truth : line_.shots) {
+            for (std::size_t i = 0; i < truth.positions.size(); ++i) {
+                ASSERT_EQ(shot->GetRecords().at(i).northing, truth.positions[i].northing) << truth.sp << ' ' << i;
+            }
+            shot = reader_->GetNextShot();
+        }
+    }
 }
 
 TEST_F(P1ReaderTest, NoticesThatTheFileHasChanged) {

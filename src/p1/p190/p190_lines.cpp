@@ -12,6 +12,8 @@ namespace {
 constexpr std::size_t LineLength = 80;
 /// Stands for an easting or northing that isn't known.
 constexpr double NoPosition = 9999999.9;
+/// Metres between two places that no survey has both.
+constexpr double FarAway = 5000000;
 
 /// The digits as a whole number, divided by a power of ten: the nearest double, as `std::from_chars` finds it, and in a
 /// fraction of its time. Nearly all columns hold blanks, digits and a point; others take the long way.
@@ -131,8 +133,7 @@ void P190LineParser::SetNodeDetails(std::vector<P190NodeDetails> details) {
 }
 
 void P190LineParser::SetFalseNorthing(double falseNorthing, double latitudeOfOrigin) {
-    // No survey reaches over so many metres, nor over so many degrees.
-    lowestNorthing_ = falseNorthing - 5000000;
+    lowestNorthing_ = falseNorthing - FarAway;
     lowestLatitude_ = latitudeOfOrigin - 10 * App::DegToRad;
     // Receivers have no latitude. Until an object with one was seen, only what lies beyond 70° south counts.
     lowestReceiverNorthing_ = falseNorthing - 7772180;
@@ -240,8 +241,7 @@ void P190LineParser::ParsePositionFields(std::string_view line, P1Record &record
         if (record.northing < lowestNorthing_ && record.latitude > lowestLatitude_) {
             record.northing += App::TenMillion;
         }
-        // Its receivers are near.
-        lowestReceiverNorthing_ = record.northing < lowestNorthing_ ? Never : lowestNorthing_;
+        lowestReceiverNorthing_ = record.northing - FarAway;
     }
 }
 

@@ -44,10 +44,10 @@ std::string P190Reader::GetSkippedLinesText() const {
     if (place_.skippedLines == 0) {
         return {};
     }
-    std::string text = Utils::FormatCount(place_.skippedLines, "line") + " could not be read";
-    if (place_.firstSkippedLine > 0) {
-        text += ", the first is line " + std::to_string(place_.firstSkippedLine);
-    }
+    const std::string first = std::to_string(place_.firstSkippedLine);
+    std::string text = place_.skippedLines == 1 ? "Line " + first + " could not be read"
+                                                : std::to_string(place_.skippedLines) +
+                                                      " lines could not be read, the first is line " + first;
     if (place_.shortLines > 0 && !parms_.AllowShortLines) {
         text += ". Lines shorter than 80 characters are read with the option \"Allow short lines (UKOOA files)\"";
     }

@@ -48,7 +48,8 @@ class P190Reader : public P1ReaderBase {
     bool ReadLine(std::string_view &line, P190LinePlace &place);
     /// Reads on to the end of the next run that has records; false without any.
     bool ReadRun(P1Shot &shot, Run &run);
-    void CountSkippedLine(std::string_view line, const P190LinePlace &place);
+    /// Adds what the line says to a shot, and what the format checker says of the line.
+    void ParseLine(P190LineKind kind, std::string_view line, const P190LinePlace &place, P1ShotFiller &shot);
 
     /// The last run of a line that has records.
     Run FindLastRun(const std::string &lineName);

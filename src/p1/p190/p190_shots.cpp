@@ -80,29 +80,10 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
             }
         }
 
-        const int countBefore = filler.Count();
-        filler.SetLine(line);
-        bool readable = false;
-        if (kind == P190LineKind::Receivers) {
-            readable = parser_.ParseReceiverLine(line, place, filler);
-        } else if (kind == P190LineKind::Data && parser_.IsComplete(line)) {
-            parser_.ParseDataLine(line, place, filler.AddRecord());
-            readable = true;
-        }
-        if (!readable) {
-            CountSkippedLine(line, place);
-        }
-        if (formatChecker_) {
-            if (filler.Count() == countBefore) { // the findings need a record
-                P1Record &record = filler.AddRecord();
-                record.formatCode = DataFormat::P190;
-                record.lineNumber = place.lineNumber;
-            }
-            formatChecker_->CheckDataRecord(shot.GetRecords()[static_cast<std::size_t>(countBefore)]);
-        }
+        ParseLine(kind, line, place, filler);
     }
     for (int i = 0; i < orphans; ++i) {
-        P1Record &record = shot.GetRecords()[static_cast<std::size_t>(i)];
+        P1Record &record = filler.Record(i);
         record.sp = run.sp;
         record.SetLineName(run.lineName);
     }
@@ -112,11 +93,30 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
     return filler.Count() > 0;
 }
 
-void P190Reader::CountSkippedLine(std::string_view line, const P190LinePlace &place) {
-    if (place_.skippedLines++ == 0) {
-        place_.firstSkippedLine = std::max(place.lineNumber, 0);
+void P190Reader::ParseLine(P190LineKind kind, std::string_view line, const P190LinePlace &place, P1ShotFiller &shot) {
+    const int countBefore = shot.Count();
+    bool readable = false;
+    shot.SetLine(line);
+    if (kind == P190LineKind::Receivers) {
+        readable = parser_.ParseReceiverLine(line, place, shot);
+    } else if (kind == P190LineKind::Data && parser_.IsComplete(line)) {
+        readable = true;
+        parser_.ParseDataLine(line, place, shot.AddRecord());
     }
-    place_.shortLines += line.size() < 80 ? 1 : 0;
+    if (!readable) {
+        if (place_.skippedLines++ == 0) {
+            place_.firstSkippedLine = std::max(place.lineNumber, 0);
+        }
+        place_.shortLines += line.size() < 80 ? 1 : 0;
+    }
+    if (formatChecker_) {
+        if (shot.Count() == countBefore) { // the findings need a record
+            P1Record &record = shot.AddRecord();
+            record.formatCode = DataFormat::P190;
+            record.lineNumber = place.lineNumber;
+        }
+        formatChecker_->CheckDataRecord(shot.Record(countBefore));
+    }
 }
 
 P1ShotPtr P190Reader::GetLastShot(bool countLines) {
