@@ -79,6 +79,15 @@ TEST_F(P1ReaderTest, GivesUpSoonOnHugeFilesWithoutLines) {
     }
 }
 
+TEST_F(P1ReaderTest, KeepsTheLastShotBeforeALongTail) {
+    const std::string tail(70 * 1024 * 1024, '\n');
+    const auto reader =
+        OpenP1Reader({}, folder_.Write("line.p190", Survey::P190Text(Survey::MakeLine({.shots = 2})) + tail));
+    EXPECT_EQ(SPOf(reader->GetLastShot(true)), 1002);
+    EXPECT_EQ(SPOf(reader->GetFirstShot()), 1001);
+    EXPECT_EQ(SPOf(reader->GetNextShot()), 1002);
+}
+
 // Whatever the bytes are: no crash, no endless reading, and first, next and last shot still agree.
 TEST_F(P1ReaderTest, GetsThroughDamagedFiles) {
     std::minstd_rand random(1);

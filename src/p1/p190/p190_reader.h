@@ -40,7 +40,9 @@ class P190Reader : public P1ReaderBase {
         int lineNumber = 0;
 
         bool IsFound() const { return position >= 0; }
-        bool Holds(int otherSP, std::string_view otherName) const { return sp == otherSP && lineName == otherName; }
+        bool Holds(std::string_view dataLine) const {
+            return IsFound() && sp == ShotPointOfLine(dataLine) && lineName == LineNameOfLine(dataLine);
+        }
     };
 
     void ReadHeader();

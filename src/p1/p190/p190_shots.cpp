@@ -43,16 +43,21 @@ P1ShotPtr P190Reader::ReadShotAtPosition(const P1NodeRegistry *) {
 }
 
 bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
-    constexpr std::int64_t LongestRun = 64 * 1024 * 1024;
+    constexpr std::int64_t FarOn = 64 * 1024 * 1024;
     const std::int64_t start = stream_->Position();
+    std::int64_t lastRecord = start;
     std::int64_t end = -1;
     int orphans = 0; // receivers before the first data line
     P1ShotFiller filler(shot);
     P190LinePlace place;
     std::string_view line;
     while (end < 0 && ReadLine(line, place)) {
-        if (place.position - start > LongestRun) {
-            error_ = "no shot ends within 64 MB: this is no P1/90 file";
+        const bool noRecords = place.position - lastRecord > FarOn;
+        if (noRecords && filler.Count() > 0) {
+            break; // the next call will complain
+        }
+        if (noRecords || lastRecord - start > FarOn) {
+            error_ = noRecords ? "no position in 64 MB: this is no P1/90 file" : "a shot is longer than 64 MB";
             return false;
         }
         const P190LineKind kind = KindOfLine(line);
@@ -64,23 +69,22 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
             end = filler.Count() > 0 ? place.position : -1; // files may have been joined
             continue;
         }
-        if (kind == P190LineKind::Data) {
-            const int sp = ShotPointOfLine(line);
-            const std::string_view lineName = LineNameOfLine(line);
-            if (!run.IsFound() || !run.Holds(sp, lineName)) {
-                if (run.IsFound() && filler.Count() > 0) {
-                    end = place.position;
-                    MoveTo(place.position, place.lineNumber);
-                    break;
-                }
-                orphans = run.IsFound() ? 0 : filler.Count();
-                run = {sp, std::string(lineName), place.position, place.lineNumber};
-                filler.SetLineName(lineName);
-                place.sp = sp;
+        if (kind == P190LineKind::Data && !run.Holds(line)) {
+            if (run.IsFound() && filler.Count() > 0) {
+                end = place.position;
+                MoveTo(place.position, place.lineNumber);
+                break;
             }
+            orphans = run.IsFound() ? 0 : filler.Count();
+            run = {ShotPointOfLine(line), std::string(LineNameOfLine(line)), place.position, place.lineNumber};
+            filler.SetLineName(run.lineName);
+            place.sp = run.sp;
         }
-
+        const int countBefore = filler.Count();
         ParseLine(kind, line, place, filler);
+        if (filler.Count() > countBefore) {
+            lastRecord = place.position;
+        }
     }
     for (int i = 0; i < orphans; ++i) {
         P1Record &record = filler.Record(i);
@@ -124,7 +128,12 @@ P1ShotPtr P190Reader::GetLastShot(bool countLines) {
     if (lastShotPosition_ < 0) {
         return nullptr;
     }
-    MoveTo(lastShotPosition_, countLines ? stream_->LineNumberAt(lastShotPosition_) : 0);
+    const int sp = Utils::SaturatedToInt(generalInfo_.lastSP);
+    int lineNumber = shotsInfo_.GetFilePosition(sp) == lastShotPosition_ ? shotsInfo_.GetLineNumber(sp) : 0;
+    if (countLines && lineNumber <= 0) {
+        lineNumber = stream_->LineNumberAt(lastShotPosition_);
+    }
+    MoveTo(lastShotPosition_, lineNumber);
     return ReadShotAtPosition(nullptr);
 }
 
@@ -142,13 +151,11 @@ P190Reader::Run P190Reader::FindLastRun(const std::string &lineName) {
         if (kind != P190LineKind::Data) {
             continue;
         }
-        const int sp = ShotPointOfLine(line);
-        const std::string_view name = LineNameOfLine(line);
-        if (!run.Holds(sp, name)) {
+        if (!run.Holds(line)) {
             if (hasRecords && run.lineName == lineName) {
                 break;
             }
-            run = {sp, std::string(name), -1, 0};
+            run = {ShotPointOfLine(line), std::string(LineNameOfLine(line))};
             hasRecords = false;
         }
         run.position = stream_->Position();

@@ -51,7 +51,7 @@ class IP1Reader {
     virtual std::string GetDataFileName() const = 0;
     virtual std::int64_t GetFileSize() const = 0;
     virtual std::int64_t GetCurrentPosition() const = 0;
-    /// Of the next line to be read.
+    /// Of the next line to be read; 0 after a jump that didn't count lines.
     virtual int GetCurrentLineNumber() const = 0;
     virtual bool IsEndOfData() const = 0;
     /// The file has an "EOF" record of its own.
