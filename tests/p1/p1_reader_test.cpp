@@ -80,7 +80,10 @@ TEST_F(P1ReaderTest, GivesUpSoonOnHugeFilesWithoutLines) {
 }
 
 TEST_F(P1ReaderTest, KeepsTheLastShotBeforeALongTail) {
-    const std::string tail(70 * 1024 * 1024, '\n');
+    std::string tail(70 * 1024 * 1024, ' ');
+    for (std::size_t end = 80; end < tail.size(); end += 81) {
+        tail[end] = '\n';
+    }
     const auto reader =
         OpenP1Reader({}, folder_.Write("line.p190", Survey::P190Text(Survey::MakeLine({.shots = 2})) + tail));
     EXPECT_EQ(SPOf(reader->GetLastShot(true)), 1002);
