@@ -284,11 +284,8 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P190LinePlac
         const int receiver = ReceiverNumber(group);
         const double easting = ColumnDouble<9>(group + 4);
         const double northing = ColumnDouble<9>(group + 13);
-        if (easting == NoPosition || northing == NoPosition) {
-            continue;
-        }
-        if (easting == 0 && northing == 0) {
-            readable = readable && receiver >= 0;
+        readable = readable && receiver >= 0;
+        if (easting == NoPosition || northing == NoPosition || (easting == 0 && northing == 0)) {
             continue;
         }
         P1Record &record = shot.AddRecord();

@@ -57,7 +57,8 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
             break; // the next call will complain
         }
         if (noRecords || lastRecord - start > FarOn) {
-            error_ = noRecords ? "no position in 64 MB: this is no P1/90 file" : "a shot is longer than 64 MB";
+            error_ = noRecords ? "no position in 64 MB" : "a shot of more than 64 MB";
+            error_ += ": this is no P1/90 file";
             return false;
         }
         const P190LineKind kind = KindOfLine(line);
