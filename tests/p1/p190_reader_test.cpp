@@ -5,7 +5,6 @@
 
 #include <algorithm>
 #include <cctype>
-#include <random>
 #include <set>
 
 #include <gtest/gtest.h>
@@ -66,23 +65,14 @@ void ExpectShot(const P1Shot &shot, const Survey::Shot &truth, const Survey::Gri
 }
 
 /// What a jump to a shot has in common with reading up to it.
-struct Place {
-    int sp = 0;
-    std::int64_t start = 0;
-    std::int64_t end = 0;
-    int lineNumber = 0;
-    std::size_t records = 0;
-    std::string lastLine;
-    bool operator==(const Place &) const = default;
-};
-
-Place PlaceOf(const P1ShotPtr &shot) {
+std::string PlaceOf(const P1ShotPtr &shot) {
     if (!shot) {
-        return {};
+        return "none";
     }
-    const auto &records = shot->GetRecords();
-    return {shot->GetSPNumber(),       shot->GetFilePosition(), shot->GetEndFilePosition(),
-            records.back().lineNumber, records.size(),          std::string(records.back().GetRecordIdText())};
+    const P1Record &last = shot->GetRecords().back();
+    return "SP " + std::to_string(shot->GetSPNumber()) + ", bytes " + std::to_string(shot->GetFilePosition()) + " to " +
+           std::to_string(shot->GetEndFilePosition()) + ", " + std::to_string(shot->GetRecords().size()) +
+           " records up to line " + std::to_string(last.lineNumber) + ": " + std::string(last.GetRecordIdText());
 }
 
 } // namespace
@@ -126,29 +116,30 @@ TEST_P(P190Variants, ReadsEveryPosition) {
 
 TEST_P(P190Variants, JumpsToTheShotsThatAForwardReadFinds) {
     const Survey::File &file = GetParam();
-    if (file.line.parms.names.size() > 1) {
-        GTEST_SKIP() << "the same SPs on two lines";
-    }
     const std::string path = file.Write(folder_.Path());
-    std::vector<Place> places;
+    std::vector<std::string> places;
     const auto plainReader = Open(path, file.shortLines);
     for (P1ShotPtr shot = plainReader->GetFirstShot(); shot; shot = plainReader->GetNextShot()) {
         places.push_back(PlaceOf(shot));
     }
     ASSERT_EQ(places.size(), file.line.shots.size());
+    places.push_back("none");
 
+    // Where a second line has the same SPs, those of the first count.
+    const std::size_t count = file.line.shots.size() / file.line.parms.names.size();
     const auto reader = Open(path, file.shortLines);
-    EXPECT_EQ(PlaceOf(reader->GetLastShot(true)), places.back());
-    EXPECT_FALSE(reader->GetNextShot());
-    std::shuffle(places.begin(), places.end(), std::minstd_rand(1));
-    for (const Place &place : places) {
-        EXPECT_EQ(PlaceOf(reader->GetShotAtSP(place.sp)), place) << place.sp;
+    for (std::size_t i = 0; i < count; ++i) {
+        const std::size_t index = i * 23 % count; // to and fro
+        EXPECT_EQ(PlaceOf(reader->GetShotAtSP(file.line.shots[index].sp)), places[index]);
     }
     for (const int sp : file.line.parms.missingSPs) {
-        EXPECT_FALSE(reader->GetShotAtSP(sp)) << sp;
+        EXPECT_EQ(PlaceOf(reader->GetShotAtSP(sp)), "none") << sp;
     }
-    EXPECT_FALSE(reader->GetShotAtSP(std::min(file.line.FirstSP(), file.line.LastSP()) - 1));
-    EXPECT_EQ(PlaceOf(reader->GetFirstShot()), PlaceOf(plainReader->GetFirstShot()));
+    EXPECT_EQ(PlaceOf(reader->GetShotAtSP(std::min(file.line.FirstSP(), file.line.LastSP()) - 1)), "none");
+    EXPECT_EQ(PlaceOf(reader->GetFirstShot()), places[0]);
+    EXPECT_EQ(PlaceOf(reader->GetLastShot(true)), places[count - 1]);
+    EXPECT_EQ(PlaceOf(reader->GetNextShot()), places[count]);
+    EXPECT_EQ(PlaceOf(Open(path, file.shortLines)->GetLastShot(true)), places[count - 1]);
 }
 
 TEST_P(P190Variants, ListsTheNodesAndStaysWhereItWas) {

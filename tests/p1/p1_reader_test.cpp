@@ -180,6 +180,9 @@ TEST_F(P1ReaderTest, JumpsAboutInLargeFiles) {
                 ASSERT_EQ(std::pair(shot->GetFilePosition(), shot->GetRecords().front().lineNumber), places[index]);
             }
             EXPECT_FALSE(reader_->GetShotAtSP(5000 + direction * 7));
+            EXPECT_EQ(reader_->GetShotStartPosition(5000 + direction), places[1].first);
+            EXPECT_EQ(reader_->GetShotEndPosition(5000 + direction), places[2].first);
+            EXPECT_EQ(reader_->GetShotEndPosition(0), -1);
         }
     }
 }
@@ -262,6 +265,10 @@ TEST_F(P1ReaderTest, SearchesNodesAnewWhenMoreShotsCount) {
     parms.NumShotsForNodeSearch = 20;
     reader_->SetParms(parms);
     EXPECT_EQ(reader_->GetNodes().size(), count);
+
+    const std::string text = reader_->WriteNodesText(folder_.Path("nodes.txt"), true);
+    EXPECT_EQ(std::ranges::count(text, '\n'), static_cast<int>(count) + 1);
+    EXPECT_EQ(folder_.Read("nodes.txt"), text);
 }
 
 TEST_F(P1ReaderTest, TakesWaypointsFromTheChosenSource) {

@@ -52,10 +52,11 @@ std::vector<P190NodeDetails> ParseNodeDescriptions(const std::vector<P1HeaderRec
             continue;
         }
         const std::string line = FullLine(text);
-        const int extraId = std::isdigit(static_cast<unsigned char>(line[74])) ? ColumnInt(line, 75, 2) : -1;
+        const std::string_view extra = ColumnText(line, 75, 2);
+        const bool isNumber = extra.find_first_not_of("0123456789") == std::string_view::npos;
         details.push_back({std::string(Utils::Trim(ColumnText(line, 33, 24))), kind, ColumnInt(line, 57, 4),
                            ColumnInt(line, 61, 4), IdOfCharacter(line[67]), IdOfCharacter(line[71]),
-                           extraId >= 0 ? extraId : IdOfCharacter(line[75])});
+                           isNumber ? ColumnInt(line, 75, 2) : IdOfCharacter(extra[1])});
     }
     return details;
 }

@@ -50,8 +50,16 @@ class NodeCollector {
   public:
     explicit NodeCollector(std::vector<P1Node> &nodes) : nodes_(nodes) {}
 
+    void AddAll(const P1Shot &shot) {
+        for (const P1Record &record : shot.GetRecords()) {
+            Add(record);
+        }
+    }
     /// False when the node was known.
     bool Add(const P1Record &record) {
+        if (record.nodeType == NodeType::Unknown) { // only there for the format checker
+            return true;
+        }
         const P1NodeNumbers &numbers = record.numbers;
         const std::array<int, 6> key = {static_cast<int>(record.nodeType),
                                         numbers.vesselNumber,
@@ -89,14 +97,14 @@ std::vector<P1Node> P190Reader::GetNodes() {
     if (!shot) {
         shot = GetFirstShot();
     }
-    if (shot) {
-        for (const P1Record &record : shot->GetRecords()) {
-            collector.Add(record);
-        }
+    if (!shot) {
+        return {};
     }
+    collector.AddAll(*shot);
+
     // Sources fire in turn, each with its own mid points. Go on until one of them fires again.
     bool firedAgain = false;
-    int silentShots = shot && shot->FindFiringSourceRecord() ? 0 : 1;
+    int silentShots = shot->FindFiringSourceRecord() ? 0 : 1;
     while (!firedAgain && silentShots < MostShotsToSearch() && (shot = GetNextShot())) {
         silentShots = shot->FindFiringSourceRecord() ? 0 : silentShots + 1;
         for (const P1Record &record : shot->GetRecords()) {
@@ -107,11 +115,10 @@ std::vector<P1Node> P190Reader::GetNodes() {
             }
         }
     }
+    // Other objects may be missing in some shots.
     shot = nodesShotCount_ > 0 ? GetFirstShot() : nullptr;
     for (int count = 1; shot; ++count) {
-        for (const P1Record &record : shot->GetRecords()) {
-            collector.Add(record);
-        }
+        collector.AddAll(*shot);
         shot = count < nodesShotCount_ ? GetNextShot() : nullptr;
     }
     ApplyNodeOffsets();
