@@ -63,7 +63,7 @@ class P190LineParser {
     /// Whether the line is long enough to be read.
     bool IsComplete(std::string_view line) const;
     void ParseDataLine(std::string_view line, const P190LinePlace &place, P1Record &record);
-    /// Adds the receivers that have a position. False when the line makes no sense.
+    /// Adds the receivers that have a position. False when some part of the line makes no sense.
     bool ParseReceiverLine(std::string_view line, const P190LinePlace &place, P1ShotFiller &shot);
 
   private:

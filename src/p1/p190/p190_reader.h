@@ -32,7 +32,7 @@ class P190Reader : public P1ReaderBase {
     void PrepareFormatChecking(P1FormatCheckParms &checkParms) const override;
 
   private:
-    /// The data lines of one shot, without a view to what they hold.
+    /// Where the data lines of one shot stand.
     struct Run {
         int sp = -1;
         std::string lineName;
@@ -56,7 +56,8 @@ class P190Reader : public P1ReaderBase {
     /// The last run of a line that has records.
     Run FindLastRun(const std::string &lineName);
     std::int64_t SearchShotPosition(int sp);
-    /// Reads on to the next data line of the file's line; -1 when there is none before a position.
+    /// Reads on to the next data line of the line that the general information names, and returns its SP. `position`
+    /// becomes that of the data line, -1 when there is none before `end`.
     int FindNextSP(std::int64_t end, std::int64_t &position);
 
     void ApplyNodeOffsets();
