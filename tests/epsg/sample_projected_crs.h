@@ -4,10 +4,12 @@
 
 namespace Samples {
 
-inline UOM Radian = Unit(9101, "radian", UOMType::Angle, 9101, 1, 1);
+inline UOM ClarkesLink = Unit(9039, "Clarke's link", UOMType::Length, 9001, 0.201166195164, 1);
 
 inline constexpr EllipsoidRow GRS80{7019, "", 6378137, 9001, 298.257222101};
 inline constexpr EllipsoidRow Airy1830{7001, "", 6377563.396, 9001, 299.3249646};
+inline constexpr EllipsoidRow Clarke1858{7007, "", 20926348 * 0.3047972654, 9001, 0, 20855233 * 0.3047972654};
+inline constexpr EllipsoidRow Everest1967{7016, "", 6377298.556, 9001, 300.8017};
 inline constexpr EllipsoidRow Clarke1866{7008, "", 6378206.4, 9001, 0, 6356583.8};
 inline constexpr EllipsoidRow Bessel1841{7004, "", 6377397.155, 9001, 299.1528128};
 inline constexpr EllipsoidRow Krassowsky1940{7024, "", 6378245, 9001, 298.3};

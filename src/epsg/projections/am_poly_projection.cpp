@@ -63,7 +63,9 @@ class AmPoly_Projection final : public ProjectionMethod<AmPoly_Projection> {
     GridFactors FactorsAt(GeographicPoint point) const override {
         const EllipsoidConstants &ellipsoid = GetEllipsoid();
         const double difference = point.longitude - longitude0_;
-        if (point.latitude == 0) {
+        // Nearer to the equator than this, the terms below cancel out to noise.
+        constexpr double Equator = 1e-8;
+        if (std::abs(point.latitude) < Equator) {
             return {0, 1 + difference * difference / (2 * (1 - ellipsoid.e2))};
         }
         const double sine = std::sin(point.latitude);
@@ -73,9 +75,9 @@ class AmPoly_Projection final : public ProjectionMethod<AmPoly_Projection> {
         const double w2 = 1 - ellipsoid.e2 * sine * sine;
 
         // Scale along the meridian, (18-13) and (18-14).
-        const double skew = std::atan((angle - std::sin(angle)) /
-                                      (1 / (cosine * cosine) - std::cos(angle) - ellipsoid.e2 * sine * sine / w2));
         const double tangent = sine / cosine;
+        const double skew = std::atan((angle - std::sin(angle)) /
+                                      (tangent * tangent + 2 * halfSine * halfSine - ellipsoid.e2 * sine * sine / w2));
         const double scale = (1 - ellipsoid.e2 + 2 * w2 * halfSine * halfSine / (tangent * tangent)) /
                              ((1 - ellipsoid.e2) * std::cos(skew));
 

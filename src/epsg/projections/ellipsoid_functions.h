@@ -17,15 +17,16 @@ inline double WrapLongitude(double longitude) {
                                            : longitude;
 }
 
-/// x + x^3 / 3 + x^5 / 5 ... for the square of x, the arctangent for its negative; exact for arguments below
-/// `SmallArgument`, where the standard functions take several times as long.
+/// Below this, the next two functions sum a short series: the standard ones take several times as long.
+constexpr double SmallArgument = 0.1;
+
+/// x + square x / 3 + square^2 x / 5 ...: the area tangent for the square of x, the arctangent for its negative.
 inline double ArcSeries(double x, double square) {
     const double square2 = square * square;
     const double low = 1 + square / 3 + square2 * (1. / 5 + square / 7);
     const double high = 1. / 9 + square / 11 + square2 * (1. / 13 + square / 15);
     return x * (low + square2 * square2 * high);
 }
-constexpr double SmallArgument = 0.1;
 
 inline double Atanh(double x) { return std::abs(x) < SmallArgument ? ArcSeries(x, x * x) : std::atanh(x); }
 
