@@ -1,0 +1,50 @@
+#pragma once
+
+#include "foundation/app_types.h"
+
+#include <cstddef>
+#include <string>
+#include <vector>
+
+#include <QWidget>
+
+struct GraphicsFilesListFrameOptions {
+    std::string initialFolder; ///< of the open dialog
+    bool showType = true;
+    std::string checkTitle; ///< of the column with the check boxes
+};
+
+/// Called on the UI thread, inside the action that made the change.
+class GraphicsFilesListFrameObserver {
+  public:
+    /// Files were added, removed, moved or cleared.
+    virtual void OnGraphicsFilesChanged() = 0;
+    /// A file's colour or check box changed.
+    virtual void OnGraphicsFileAttributesChanged() = 0;
+
+  protected:
+    ~GraphicsFilesListFrameObserver() = default;
+};
+
+/// The drawings that a window shows under its map: the user adds and removes them, changes colours and check boxes in
+/// place, and drags rows into another order.
+class TGraphicsFilesListFrame : public QWidget {
+  public:
+    /// The observer isn't owned and may be null.
+    TGraphicsFilesListFrame(GraphicsFilesListFrameObserver *observer, GraphicsFilesListFrameOptions options,
+                            QWidget *parent = nullptr);
+
+    /// Doesn't notify.
+    void SetFiles(const std::vector<App::GraphicsFileAttributes> &files);
+    const std::vector<App::GraphicsFileAttributes> &GetFiles() const { return files_; }
+    /// False when the user cancels.
+    bool AddFilesFromDialog();
+    void ClearFiles();
+    /// An index past the end changes nothing.
+    void SetFileChecked(std::size_t index, bool checked);
+
+  private:
+    std::vector<App::GraphicsFileAttributes> files_;
+    GraphicsFilesListFrameOptions options_;
+    GraphicsFilesListFrameObserver *observer_;
+};
