@@ -87,14 +87,14 @@ class UOM : public EntityOf<UOMRow, EntityType::UOM> {
     std::string ValueToText(double value, AxisKind axisKind = AxisKind::None) const;
     static std::string ConvertText(const UOM &from, const UOM &to, std::string_view text,
                                    AxisKind axisKind = AxisKind::None);
-    /// Decimals with which a length is shown.
-    int GetLengthDecimals(double value) const;
+    /// The least decimals with which a length is shown: those of a millimetre.
+    int GetLengthDecimals() const;
 
     void DumpText(std::vector<std::string> &lines, int level) const override;
     void Validate() override;
 
   protected:
-    void CollectReferences(std::vector<IntegrityError> &found, int depth) const override;
+    std::vector<const Entity *> GetReferences() const override;
 };
 
 /// `epsg_area`, where objects apply, in databases of data model 9. Bounds are degrees.
@@ -194,6 +194,11 @@ struct EllipsoidConstants {
     double ep2 = 0; ///< second eccentricity squared: e2 / (1 - e2)
     double n = 0;   ///< third flattening: (a - b) / (a + b)
     double e1 = 0;  ///< (1 - sqrt(1 - e2)) / (1 + sqrt(1 - e2))
+    bool computed = false;
+    /// Which of the row's values was computed from the other two.
+    bool semiMajorAxisDerived = false;
+    bool semiMinorAxisDerived = false;
+    bool inverseFlatteningDerived = false;
 };
 
 class Ellipsoid : public EntityOf<EllipsoidRow, EntityType::Ellipsoid> {
@@ -207,23 +212,17 @@ class Ellipsoid : public EntityOf<EllipsoidRow, EntityType::Ellipsoid> {
     /// unit, or when fewer than two of the values are given.
     bool ComputeConstants();
     /// Call it after a change of axes, flattening or unit.
-    void ResetConstants();
-    bool IsSemiMajorAxisDerived() const { return semiMajorAxisDerived_; }
-    bool IsSemiMinorAxisDerived() const { return semiMinorAxisDerived_; }
-    bool IsInverseFlatteningDerived() const { return inverseFlatteningDerived_; }
+    void ResetConstants() { constants = {}; }
+    bool IsSemiMajorAxisDerived() const { return constants.semiMajorAxisDerived; }
+    bool IsSemiMinorAxisDerived() const { return constants.semiMinorAxisDerived; }
+    bool IsInverseFlatteningDerived() const { return constants.inverseFlatteningDerived; }
 
     void DumpText(std::vector<std::string> &lines, int level) const override;
     void Assign(const Entity &other) override;
     void Validate() override;
 
   protected:
-    void CollectReferences(std::vector<IntegrityError> &found, int depth) const override;
-
-  private:
-    bool semiMajorAxisDerived_ = false;
-    bool semiMinorAxisDerived_ = false;
-    bool inverseFlatteningDerived_ = false;
-    bool constantsComputed_ = false;
+    std::vector<const Entity *> GetReferences() const override;
 };
 
 /// `epsg_primemeridian`.
@@ -243,7 +242,7 @@ class PrimeMeridian : public EntityOf<PrimeMeridianRow, EntityType::PrimeMeridia
     void Validate() override;
 
   protected:
-    void CollectReferences(std::vector<IntegrityError> &found, int depth) const override;
+    std::vector<const Entity *> GetReferences() const override;
 };
 
 /// `epsg_datum`. Epochs and dates are texts as the dataset has them: "1984", "2015-06", "2020-01-31".
@@ -288,7 +287,7 @@ class Datum : public EntityOf<DatumRow, EntityType::Datum> {
     void Validate() override;
 
   protected:
-    void CollectReferences(std::vector<IntegrityError> &found, int depth) const override;
+    std::vector<const Entity *> GetReferences() const override;
 };
 
 /// `epsg_datumensemblemember`. Ensemble and datum together are the key.
@@ -347,7 +346,7 @@ class CoordAxis : public EntityOf<CoordAxisRow, EntityType::CoordAxis> {
     void Validate() override;
 
   protected:
-    void CollectReferences(std::vector<IntegrityError> &found, int depth) const override;
+    std::vector<const Entity *> GetReferences() const override;
 };
 
 /// `epsg_coordinatesystem`.
@@ -369,7 +368,7 @@ class CoordSys : public EntityOf<CoordSysRow, EntityType::CoordSys> {
     void Validate() override;
 
   protected:
-    void CollectReferences(std::vector<IntegrityError> &found, int depth) const override;
+    std::vector<const Entity *> GetReferences() const override;
 };
 
 /// `epsg_coordoperationparam`, with the flag of the method that the parameter was read for.
@@ -510,7 +509,7 @@ class CoordOp : public EntityOf<CoordOpRow, EntityType::CoordOp> {
     void Validate() override;
 
   protected:
-    void CollectReferences(std::vector<IntegrityError> &found, int depth) const override;
+    std::vector<const Entity *> GetReferences() const override;
 };
 
 /// `epsg_coordinatereferencesystem`.
@@ -582,7 +581,7 @@ class CoordRefSys : public EntityOf<CoordRefSysRow, EntityType::CoordRefSys> {
     void Validate() override;
 
   protected:
-    void CollectReferences(std::vector<IntegrityError> &found, int depth) const override;
+    std::vector<const Entity *> GetReferences() const override;
 
   private:
     int decimals_ = 2;

@@ -3,6 +3,7 @@
 #include "epsg/epsg_definitions.h"
 #include "foundation/date_time.h"
 
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -127,15 +128,20 @@ class Entity {
     Entity(const Entity &) = default;
     Entity &operator=(const Entity &) = default;
 
-    /// Calls `CollectReferenceErrors` for each entity that this one refers to.
-    virtual void CollectReferences(std::vector<IntegrityError> &, int) const {}
+    /// For `Validate`: adds the message when the part isn't there.
+    void RequirePart(const Entity *part, const char *message);
 
-    /// Steps into a referenced entity, one level deeper. Null is skipped, and so is an entity that is being visited
-    /// already: a user's data may lead back to where it began.
-    static void CollectReferenceErrors(const Entity *reference, std::vector<IntegrityError> &found, int depth);
-    static void DumpReference(const Entity *reference, std::vector<std::string> &lines, int level);
+    /// The entities that this one refers to; null where there is none.
+    virtual std::vector<const Entity *> GetReferences() const { return {}; }
+
+    /// Dumps referenced entities. Null is skipped, and so is an entity that is being dumped already: a user's data may
+    /// lead back to where it began.
+    static void DumpReferences(std::initializer_list<const Entity *> references, std::vector<std::string> &lines,
+                               int level);
 
   private:
+    class Visit;
+
     EntityType type_;
     EntityObserver *integrityChecker_ = nullptr;
     mutable bool visiting_ = false;

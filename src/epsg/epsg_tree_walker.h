@@ -30,8 +30,6 @@ template <class T> class EntityTreeWalker {
 
     /// Appends the entity at this level and its dependencies below; nothing for null.
     void Walk(std::vector<TreeNode> &nodes, int level) const;
-    /// The dependencies alone, at this level.
-    void WalkChildren(std::vector<TreeNode> &nodes, int level) const;
 
   private:
     const T *entity_;

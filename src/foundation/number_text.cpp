@@ -120,6 +120,12 @@ std::string FormatFixed(double value, int decimals) {
     return std::string(buffer, result.ptr);
 }
 
+std::string FormatAtLeast(double value, int decimals) {
+    std::string general = FormatGeneral(value);
+    const bool isComplete = general.find('E') != general.npos || CountDecimalsInText(general) > decimals;
+    return isComplete ? general : FormatFixed(value, decimals);
+}
+
 std::string Int64ToText(std::int64_t value) { return std::to_string(value); }
 
 bool ParseDouble(std::string_view text, double &value) {

@@ -15,6 +15,8 @@ std::string StrFormat(const char *pattern, ...) __attribute__((format(printf, 1,
 std::string FormatGeneral(double value);
 /// A fixed number of decimals, rounded like `printf`.
 std::string FormatFixed(double value, int decimals);
+/// At least so many decimals, more when the value has more in general form: 46.5 as 46.50, 0.99995 as it is.
+std::string FormatAtLeast(double value, int decimals);
 std::string Int64ToText(std::int64_t value);
 
 /// Reads the whole text as a number, outer blanks and a leading "+" allowed; false leaves the value alone.

@@ -56,6 +56,9 @@ void CheckReadingAndWriting() {
     EXPECT_EQ(FormatFixed(-0.5, 3), "-0.500");
     EXPECT_EQ(FormatFixed(0.125, 2), "0.12"); // halfway: to even, like printf
     EXPECT_EQ(FormatFixed(2e300, 0).size(), 301u);
+    EXPECT_EQ(FormatAtLeast(46.5, 2), "46.50");
+    EXPECT_EQ(FormatAtLeast(0.99995, 2), "0.99995");
+    EXPECT_EQ(FormatAtLeast(0.00000125, 2), "1.25E-6");
     EXPECT_EQ(StrFormat("%-6s|%9.1f|%05d", "V1", 2.25, 42), "V1    |      2.2|00042");
 
     const struct {
