@@ -5,12 +5,12 @@
 #include <QWidget>
 
 class QCheckBox;
-class QComboBox;
-class QLabel;
 class QLineEdit;
 class QToolButton;
 
 namespace Gui {
+
+class TagCombo;
 
 /// The "Application Options" page of the options dialog. The dialog calls `Validate` when the user presses OK, stays
 /// open when that is false, and takes the edited record afterwards.
@@ -23,7 +23,7 @@ class TApplicationSettingsFrame : public QWidget {
     /// Rows that are hidden keep the values they were given.
     App::ApplicationSettings GetSettings() const;
 
-    QComboBox *UpdateCheckFrequencySelection;
+    TagCombo *UpdateCheckFrequencySelection;
     QLineEdit *DatabasesPath;
     QToolButton *BrowseDatabasesFolder;
     QCheckBox *UseAppDataPath;
@@ -32,8 +32,10 @@ class TApplicationSettingsFrame : public QWidget {
     QLineEdit *DiskSpaceWarningThreshold;
 
   private:
+    void Arrange();
     void BrowseDatabasesFolderClick();
 
+    QWidget *threshold_; ///< with its label
     App::ApplicationSettings settings_;
 };
 

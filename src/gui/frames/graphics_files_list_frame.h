@@ -8,27 +8,33 @@
 
 #include <QWidget>
 
+class QAction;
+
+namespace Gui {
+class StringGrid;
+}
+
 struct GraphicsFilesListFrameOptions {
     std::string initialFolder; ///< of the open dialog
     bool showType = true;
-    std::string checkTitle; ///< of the column with the check boxes
+    std::string checkTitle; ///< of the column with the check boxes, which say whether a file is plotted
 };
 
-/// Called on the UI thread, inside the action that made the change.
+/// Called inside the action that made the change.
 class GraphicsFilesListFrameObserver {
   public:
+    virtual ~GraphicsFilesListFrameObserver() = default;
     /// Files were added, removed, moved or cleared.
     virtual void OnGraphicsFilesChanged() = 0;
     /// A file's colour or check box changed.
     virtual void OnGraphicsFileAttributesChanged() = 0;
-
-  protected:
-    ~GraphicsFilesListFrameObserver() = default;
 };
 
 /// The drawings that a window shows under its map: the user adds and removes them, changes colours and check boxes in
 /// place, and drags rows into another order.
 class TGraphicsFilesListFrame : public QWidget {
+    Q_OBJECT
+
   public:
     /// The observer isn't owned and may be null.
     TGraphicsFilesListFrame(GraphicsFilesListFrameObserver *observer, GraphicsFilesListFrameOptions options,
@@ -43,8 +49,20 @@ class TGraphicsFilesListFrame : public QWidget {
     /// An index past the end changes nothing.
     void SetFileChecked(std::size_t index, bool checked);
 
+    Gui::StringGrid *GraphicsFileList;
+    QAction *PopupMenuRemoveSelectedFile;
+    QAction *PopupMenuRemoveAllFiles;
+
   private:
-    std::vector<App::GraphicsFileAttributes> files_;
+    void Refresh();
+    void UpdatePopupMenu();
+    void RemoveSelectedFiles();
+    void MoveSelectedFiles(int row);
+    void NotifyFilesChanged();
+    void NotifyAttributesChanged();
+
+    std::vector<App::GraphicsFileAttributes> files_; ///< row r of the grid shows file r - 1
     GraphicsFilesListFrameOptions options_;
     GraphicsFilesListFrameObserver *observer_;
+    int checkColumn_;
 };

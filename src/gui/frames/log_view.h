@@ -1,35 +1,31 @@
 #pragma once
 
-#include "foundation/date_time.h"
 #include "foundation/logger.h"
-#include "gui/frames/text_file_format.h"
+#include "gui/frames/text_file.h"
 
 #include <string>
 #include <vector>
 
 #include <QWidget>
 
-class QAction;
-class QLabel;
-class QStatusBar;
-
 namespace Gui {
 class LogEdit;
-}
+class StatusPanels;
+} // namespace Gui
 
 /// Told when the user closes a log window.
 class TLogViewObserver {
   public:
+    virtual ~TLogViewObserver() = default;
     virtual void OnLogViewClosed() = 0;
-
-  protected:
-    ~TLogViewObserver() = default;
 };
 
 /// A window of its own for text: the lines of a logger, lines that the caller adds, or a file to look at.
-/// `EditTextFile` makes it the text editor. Make it with `new` and show it; it ends when the user closes it, unless
-/// told otherwise.
+/// `Gui::EditTextFile` makes it the text editor. Make it with `new` and show it: it ends when the user closes it,
+/// unless told otherwise.
 class TLogView : public QWidget, public App::LogScreen {
+    Q_OBJECT
+
   public:
     /// `path` is the file that Save As proposes.
     explicit TLogView(QWidget *owner, const std::string &path = {});
@@ -39,12 +35,13 @@ class TLogView : public QWidget, public App::LogScreen {
     void UpdateLastLine(const std::string &line, int keyLength, int prefixLength) override;
     void Clear() override;
     void ScrollToTop();
-    /// A missing file changes nothing. False when the text isn't loaded: a very large file is the user's choice.
+    /// False when the text isn't loaded: a missing file changes nothing, and the user may decide against a very large
+    /// one.
     bool LoadFile(const std::string &path);
 
     void SetReadOnly(bool readOnly);
     /// Closing asks whether to save changes.
-    void SetAskToSave(bool ask) { askToSave_ = ask; }
+    void SetAskToSave(bool ask);
     /// When off, closing only hides the window: it goes on taking lines and can be shown again.
     void SetFreeOnClose(bool free) { setAttribute(Qt::WA_DeleteOnClose, free); }
     void PlaceAt(int top, int left) { move(left, top); }
@@ -54,21 +51,35 @@ class TLogView : public QWidget, public App::LogScreen {
     void RemoveObserver(TLogViewObserver *observer);
 
     Gui::LogEdit *MainLog;
-    QStatusBar *StatusBar;
+    Gui::StatusPanels *StatusBar;
 
   protected:
     void closeEvent(QCloseEvent *event) override;
-    void showEvent(QShowEvent *event) override;
 
   private:
+    void AddCommands();
+    bool ShowFile(const std::string &path);
+    void Open();
+    bool Save();
+    bool SaveAs();
+    bool SaveTo(const std::string &path);
+    /// Tells the user where the text doesn't fit the file's encoding.
+    bool CanBeSaved();
+    /// True when nothing is lost: no changes, or the user has saved or discarded them.
+    bool FinishEditing();
+
     std::string fileName_;
+    Gui::TextFile file_;
+    QAction *saveCommand_;
+    QAction *saveAsCommand_;
     bool askToSave_ = false;
+    bool readOnly_ = false;
     std::vector<TLogViewObserver *> observers_;
 };
 
 namespace Gui {
 
-/// Opens a file in the text editor. Null when the user decides against a very large one.
+/// Opens a file in a text editor window. Null when the user decides against a very large one.
 TLogView *EditTextFile(QWidget *owner, const std::string &path);
 
 } // namespace Gui

@@ -3,20 +3,22 @@
 #include "foundation/logger.h"
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include <QWidget>
 
-class QStatusBar;
+class QKeySequence;
 
 namespace Gui {
 class LogEdit;
-}
+class StatusPanels;
+} // namespace Gui
 
 /// The log panel of tool windows: read-only lines with search, filter, copy and print in the context menu. Give it to a
 /// logger with `App::CreateLogViewLogger(*LogFrame, true)`, or show a finished file.
 class TLogViewFrame : public QWidget, public App::LogScreen {
+    Q_OBJECT
+
   public:
     explicit TLogViewFrame(QWidget *parent = nullptr);
 
@@ -29,7 +31,7 @@ class TLogViewFrame : public QWidget, public App::LogScreen {
 
     void SetFixedPitchFont();
     /// Whether each new line scrolls the view to the end; on at first.
-    void SetAutoScroll(bool autoScroll) { autoScroll_ = autoScroll; }
+    void SetAutoScroll(bool autoScroll);
     void SetWordWrap(bool wordWrap);
     /// Shows the caret's line and column; hidden at first.
     void SetStatusBarVisible(bool visible);
@@ -39,8 +41,8 @@ class TLogViewFrame : public QWidget, public App::LogScreen {
     void GoToOccurrence(const std::string &text, int count);
 
     Gui::LogEdit *Log;
-    QStatusBar *StatusBar;
+    Gui::StatusPanels *StatusBar;
 
   private:
-    bool autoScroll_ = true;
+    void AddStyleShortcut(const QKeySequence &key, int property, int off, int on);
 };
