@@ -52,9 +52,6 @@ TAboutBox::TAboutBox(QWidget *owner, const App::AboutInfo &info, const std::stri
     Title->setAlignment(Qt::AlignCenter);
     Copyright->setAlignment(Qt::AlignCenter);
 
-    OKButton->setDefault(true);
-    OKButton->setFocus();
-
     auto *header = new QHBoxLayout;
     header->addWidget(ApplicationIcon);
     header->addWidget(Title, 1);
@@ -79,6 +76,8 @@ TAboutBox::TAboutBox(QWidget *owner, const App::AboutInfo &info, const std::stri
     layout->addWidget(Copyright);
     layout->addLayout(buttons);
     layout->setSizeConstraint(QLayout::SetFixedSize);
+    OKButton->setDefault(true);
+    OKButton->setFocus();
     connect(OKButton, &QPushButton::clicked, this, &QDialog::accept);
 }
 

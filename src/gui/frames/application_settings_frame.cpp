@@ -39,7 +39,9 @@ TApplicationSettingsFrame::TApplicationSettingsFrame(const App::ApplicationSetti
     SetControlTextInt(DiskSpaceWarningThreshold, settings.diskSpaceWarningThreshold);
 
     connect(BrowseDatabasesFolder, &QToolButton::clicked, this, [this] { BrowseDatabasesFolderClick(); });
-    const auto showThreshold = [this] { threshold_->setVisible(DiskSpaceWarningActive->isChecked()); };
+    const auto showThreshold = [this] {
+        threshold_->setVisible(settings_.showDiskUsagePanel && DiskSpaceWarningActive->isChecked());
+    };
     showThreshold();
     connect(DiskSpaceWarningActive, &QCheckBox::toggled, this, showThreshold);
 }
@@ -85,7 +87,7 @@ void TApplicationSettingsFrame::Arrange() {
     SetControlsVisible({databasesLabel, DatabasesPath, BrowseDatabasesFolder}, settings_.showDatabasesPanel);
     UseAppDataPath->setVisible(settings_.showAppDataPanel);
     RunApplicationAtWindowsStartup->setVisible(settings_.showStartupPanel);
-    SetControlsVisible({DiskSpaceWarningActive, threshold_}, settings_.showDiskUsagePanel);
+    DiskSpaceWarningActive->setVisible(settings_.showDiskUsagePanel);
 }
 
 bool TApplicationSettingsFrame::Validate() const {
