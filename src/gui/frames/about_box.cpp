@@ -44,7 +44,9 @@ TAboutBox::TAboutBox(QWidget *owner, const App::AboutInfo &info, const std::stri
       Copyright(Named<QLabel>("Copyright", q(Utils::GetLegalText()))), OKButton(Named<QPushButton>("OKButton", "OK")) {
     setObjectName("AboutBox");
     setWindowTitle(q(caption));
-    ApplicationIcon->setPixmap(QApplication::windowIcon().pixmap(QSize(48, 48), devicePixelRatio()));
+    const QIcon icon = QApplication::windowIcon();
+    ApplicationIcon->setPixmap(icon.pixmap(QSize(48, 48), devicePixelRatio()));
+    ApplicationIcon->setVisible(!icon.isNull());
     QFont titleFont = Title->font();
     titleFont.setBold(true);
     titleFont.setPointSizeF(titleFont.pointSizeF() * 1.6);
@@ -57,6 +59,7 @@ TAboutBox::TAboutBox(QWidget *owner, const App::AboutInfo &info, const std::stri
     header->addWidget(Title, 1);
     auto *rows = new QFormLayout;
     rows->setHorizontalSpacing(24);
+    rows->setVerticalSpacing(8);
     rows->addRow("Version:", Version);
     rows->addRow("Build date:", BuildDate);
     rows->addRow("Website:", WebLink);

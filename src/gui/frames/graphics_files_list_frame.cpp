@@ -43,6 +43,7 @@ TGraphicsFilesListFrame::TGraphicsFilesListFrame(GraphicsFilesListFrameObserver 
         GraphicsFileList->AddColumn("Type", 70);
     GraphicsFileList->AddColumn(options_.checkTitle, 60);
     GraphicsFileList->SetStretchColumn(FileColumn);
+    GraphicsFileList->setMinimumSize(300, 100);
     GraphicsFileList->SetRowSelect(true, false);
     GraphicsFileList->DisableEditing();
     GraphicsFileList->EnableRowDragDrop();
@@ -106,7 +107,8 @@ void TGraphicsFilesListFrame::SetFileChecked(std::size_t index, bool checked) {
 }
 
 void TGraphicsFilesListFrame::Refresh() {
-    GraphicsFileList->SetRowCount(static_cast<int>(files_.size()) + 1);
+    GraphicsFileList->SetRowCount(static_cast<int>(files_.size()) + 1); // ends the buttons of rows that go
+    colourButtons_.resize(std::min(colourButtons_.size(), files_.size()));
     for (std::size_t i = 0; i < files_.size(); ++i) {
         const int row = static_cast<int>(i) + 1;
         const GraphicsFileAttributes &file = files_[i];
@@ -115,14 +117,22 @@ void TGraphicsFilesListFrame::Refresh() {
         if (options_.showType)
             GraphicsFileList->SetCell(TypeColumn, row, file.TypeName());
         GraphicsFileList->AddCheckBox(checkColumn_, row, file.plot);
-        auto *button = new Gui::ColourButton(file.colour);
-        connect(button, &Gui::ColourButton::ColourSelected, this, [this, i](App::Colour colour) {
-            files_.at(i).colour = colour;
-            NotifyAttributesChanged();
-        });
-        GraphicsFileList->SetCellControl(ColourColumn, row, button);
+        if (i == colourButtons_.size())
+            AddColourButton();
+        colourButtons_[i]->SetColour(file.colour);
     }
     UpdatePopupMenu();
+}
+
+/// To the next row without one.
+void TGraphicsFilesListFrame::AddColourButton() {
+    auto *button = new Gui::ColourButton;
+    GraphicsFileList->SetCellControl(ColourColumn, static_cast<int>(colourButtons_.size()) + 1, button);
+    connect(button, &Gui::ColourButton::ColourSelected, this, [this, i = colourButtons_.size()](App::Colour colour) {
+        files_.at(i).colour = colour;
+        NotifyAttributesChanged();
+    });
+    colourButtons_.push_back(button);
 }
 
 void TGraphicsFilesListFrame::UpdatePopupMenu() {

@@ -11,8 +11,9 @@
 class QAction;
 
 namespace Gui {
+class ColourButton;
 class StringGrid;
-}
+} // namespace Gui
 
 struct GraphicsFilesListFrameOptions {
     std::string initialFolder; ///< of the open dialog
@@ -55,6 +56,7 @@ class TGraphicsFilesListFrame : public QWidget {
 
   private:
     void Refresh();
+    void AddColourButton();
     void UpdatePopupMenu();
     void RemoveSelectedFiles();
     void MoveSelectedFiles(int row);
@@ -62,6 +64,7 @@ class TGraphicsFilesListFrame : public QWidget {
     void NotifyAttributesChanged();
 
     std::vector<App::GraphicsFileAttributes> files_; ///< row r of the grid shows file r - 1
+    std::vector<Gui::ColourButton *> colourButtons_; ///< of the rows in their order; owned by the grid
     GraphicsFilesListFrameOptions options_;
     GraphicsFilesListFrameObserver *observer_;
     int checkColumn_;

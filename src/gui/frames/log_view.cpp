@@ -48,6 +48,7 @@ TLogView::TLogView(QWidget *owner, const std::string &path)
     MainLog->SetFixedPitchFont();
     MainLog->SetAutoScroll(LogEdit::AutoScroll::AtEnd);
     StatusBar->SetPanelWidth(0, 160);
+    setMinimumSize(320, 120);
     resize(752, 308);
     AddCommands();
 

@@ -121,6 +121,11 @@ TEST(GraphicsFilesListFrame, ChangesColourAndCheckInPlace) {
     EXPECT_EQ(changes.attributes, 3);
     EXPECT_EQ(frame.GetFiles()[0], GraphicsFileAttributes("/maps/1.dxf", false));
     EXPECT_EQ(frame.GetFiles()[1], GraphicsFileAttributes("/maps/2.dxf", false, App::Colours::Red));
+
+    frame.SetFiles(Files("3"));
+    frame.SetFiles(Files("345"));
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_EQ(frame.GraphicsFileList->findChildren<Gui::ColourButton *>().size(), 3);
     frame.ClearFiles();
     EXPECT_EQ(changes.files, 1);
     EXPECT_EQ(frame.GraphicsFileList->GetRowCount(), 1);
