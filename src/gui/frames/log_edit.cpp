@@ -14,6 +14,7 @@
 #include <QAction>
 #include <QFontDatabase>
 #include <QKeyEvent>
+#include <QMimeData>
 #include <QPlainTextDocumentLayout>
 #include <QPointer>
 #include <QPrinter>
@@ -153,6 +154,7 @@ void LogEdit::SetFixedPitchFont() {
     font.setStyleHint(QFont::Monospace);
     font.setFixedPitch(true);
     setFont(font);
+    setTabStopDistance(8 * fontMetrics().horizontalAdvance(' '));
 }
 
 void LogEdit::ScrollToTop() {
@@ -326,6 +328,13 @@ void LogEdit::keyPressEvent(QKeyEvent *event) {
     if (event->matches(QKeySequence::FindNext))
         return FindNext();
     QPlainTextEdit::keyPressEvent(event);
+}
+
+/// Qt itself turns no-break spaces into blanks, so that cut and paste would change a survey line.
+QMimeData *LogEdit::createMimeDataFromSelection() const {
+    auto *selection = new QMimeData;
+    selection->setText(textCursor().selectedText().replace(QChar::ParagraphSeparator, '\n'));
+    return selection;
 }
 
 QTextDocument *LogEdit::NewDocument() {

@@ -84,6 +84,7 @@ class LogEdit : public QPlainTextEdit {
 
   protected:
     void keyPressEvent(QKeyEvent *event) override;
+    QMimeData *createMimeDataFromSelection() const override;
 
   private:
     void AddWaitingLines(std::size_t count);

@@ -218,7 +218,6 @@ bool TLogView::CanBeSaved() {
 bool TLogView::FinishEditing() {
     if (!askToSave_ || !MainLog->Document()->isModified())
         return true;
-    show();
     raise();
     activateWindow();
     const MessageResult answer = Gui::ShowWarningBox("Save changes?", MessageButtons::YesNoCancel);

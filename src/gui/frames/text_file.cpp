@@ -129,7 +129,7 @@ bool TextFile::Save(const std::string &path, const QTextDocument &text) {
 }
 
 bool TextFile::HasChangedOnDisk(const std::string &path) const {
-    return modified_ != App::DateTime() && Utils::FileExists(path) && Utils::GetFileModifiedTime(path) != modified_;
+    return Utils::FileExists(path) && Utils::GetFileModifiedTime(path) != modified_;
 }
 
 bool TextFile::Encode(const QString &line, std::string &bytes) const {

@@ -28,7 +28,7 @@ class TextFile {
 
     /// True for what would not come back byte for byte, such as mixed line ends: show it read-only.
     bool IsReadOnly() const { return readOnly_; }
-    /// True when somebody else has written the file since it was loaded or saved here.
+    /// True when somebody else has written the file since it was loaded or saved here, or found missing.
     bool HasChangedOnDisk(const std::string &path) const;
     const std::string &ErrorText() const { return error_; }
 

@@ -6,15 +6,23 @@
 #include "tests/support/test_desktop.h"
 
 #include <algorithm>
-#include <atomic>
-#include <chrono>
+#include <ctime>
 #include <thread>
 
-#include <QElapsedTimer>
 #include <QScrollBar>
 #include <QTextBlock>
 #include <QTimer>
 #include <gtest/gtest.h>
+
+namespace {
+
+double ThreadMilliseconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+}
+
+} // namespace
 
 TEST(LogViewFrame, StaysResponsiveWhileAWorkerWrites100000Lines) {
     constexpr int Lines = 100'000;
@@ -24,17 +32,18 @@ TEST(LogViewFrame, StaysResponsiveWhileAWorkerWrites100000Lines) {
     frame.show();
     ASSERT_TRUE(QTest::qWaitForWindowExposed(&frame));
 
-    // What a user would feel: the longest time during which the window answers nothing.
-    QElapsedTimer sinceLast;
-    qint64 longest = 0;
+    // The longest work during which the window answers nothing, whatever else the computer does.
+    double last = ThreadMilliseconds();
+    double longest = 0;
     QTimer heartbeat;
-    QObject::connect(&heartbeat, &QTimer::timeout, &frame, [&] { longest = std::max(longest, sinceLast.restart()); });
-    sinceLast.start();
+    QObject::connect(&heartbeat, &QTimer::timeout, &frame, [&] {
+        const double now = ThreadMilliseconds();
+        longest = std::max(longest, now - last);
+        last = now;
+    });
     heartbeat.start(1);
 
     const auto logger = App::CreateLogViewLogger(frame, true);
-    QElapsedTimer total;
-    total.start();
     std::thread worker([&logger] {
         for (int i = 1; i <= Lines; ++i)
             logger->Info("Shot " + std::to_string(i) + " is out of limits: crossline 12.3 m, inline 4.5 m");
@@ -42,9 +51,8 @@ TEST(LogViewFrame, StaysResponsiveWhileAWorkerWrites100000Lines) {
     });
     EXPECT_TRUE(QTest::qWaitFor([&] { return frame.Log->blockCount() == Lines; }, 30'000));
     worker.join();
-    RecordProperty("milliseconds", static_cast<int>(total.elapsed()));
     RecordProperty("longest_pause", static_cast<int>(longest));
-    EXPECT_LT(longest, 250);
+    EXPECT_LT(longest, 100);
     EXPECT_TRUE(frame.Log->Document()->lastBlock().text().contains("Shot 100000 "));
     EXPECT_EQ(frame.Log->verticalScrollBar()->value(), frame.Log->verticalScrollBar()->maximum());
     TestDesktop::SavePicture(frame, "log_view_frame");

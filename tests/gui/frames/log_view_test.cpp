@@ -1,3 +1,4 @@
+#include "foundation/file_utils.h"
 #include "gui/base/text.h"
 #include "gui/controls/status_panels.h"
 #include "gui/frames/log_edit.h"
@@ -55,6 +56,7 @@ TEST(TextEditor, WritesAFileBackInItsOwnForm) {
         {"Windows-1252 with an unused byte and a no-break space", "\xC5\x81\xA0\x80\r\n", "X\xC5\x81\xA0\x80\r\n"},
         {"UTF-16", "\xFF\xFE" + Utf16(u"50\u00B0\r\n", false), "\xFF\xFE" + Utf16(u"X50\u00B0\r\n", false)},
         {"UTF-16, big endian", "\xFE\xFF" + Utf16(u"a\U0001F30D\n", true), "\xFE\xFF" + Utf16(u"Xa\U0001F30D\n", true)},
+        {"zero bytes", std::string("a\0b\n", 4), std::string("Xa\0b\n", 5)},
         {"mixed line ends", "one\r\ntwo\n", ""},
         {"a stray carriage return", "one\r\r\ntwo\r\n", ""},
         {"a paragraph separator", "one\u2029two\n", ""},
@@ -106,6 +108,20 @@ TEST(TextEditor, AsksBeforeItLosesChanges) {
         EXPECT_EQ(message.text, "Save changes?");
 }
 
+TEST(TextEditor, CutAndPasteChangeNothing) {
+    const TempFolder folder;
+    const std::string text = "V \xA0 1\r\nV \xA0 2\r\n";
+    TLogView *view = Gui::EditTextFile(nullptr, folder.Write("a.p190", text));
+    ASSERT_TRUE(QTest::qWaitForWindowActive(view));
+    for (const Qt::Key key : {Qt::Key_A, Qt::Key_X, Qt::Key_V, Qt::Key_Z, Qt::Key_Z, Qt::Key_S})
+        QTest::keyClick(view->MainLog, key, Qt::ControlModifier);
+    EXPECT_EQ(folder.Read("a.p190"), text);
+    for (const Qt::Key key : {Qt::Key_A, Qt::Key_X, Qt::Key_V, Qt::Key_S})
+        QTest::keyClick(view->MainLog, key, Qt::ControlModifier);
+    EXPECT_EQ(folder.Read("a.p190"), text);
+    EXPECT_TRUE(view->close());
+}
+
 TEST(TextEditor, SavesAllLinesWhileAFilterHidesSome) {
     const TempFolder folder;
     const std::string path = folder.Write("a.txt", "one\ntwo\n");
@@ -132,6 +148,27 @@ TEST(TextEditor, RefusesWhatTheEncodingCannotHold) {
     EXPECT_TRUE(view->MainLog->Document()->isModified());
     desktop.Answer(MessageResult::No);
     EXPECT_TRUE(view->close());
+}
+
+TEST(TextEditor, MakesAMissingFile) {
+    TestDesktop desktop;
+    const TempFolder folder;
+    for (const bool madeMeanwhile : {false, true}) {
+        const std::string path = folder.Path(madeMeanwhile ? "b.txt" : "a.txt");
+        TLogView *view = Gui::EditTextFile(nullptr, path);
+        EXPECT_EQ(desktop.messages.back().text, "Unable to find file: " + path);
+        Type(*view, "new");
+        view->MainLog->undo();
+        EXPECT_EQ(view->MainLog->toPlainText(), "");
+        view->MainLog->redo();
+        if (madeMeanwhile)
+            folder.Write("b.txt", "by another program");
+        desktop.Answer(MessageResult::Yes); // save
+        if (madeMeanwhile)
+            desktop.Answer(MessageResult::Yes); // and overwrite
+        EXPECT_TRUE(view->close());
+        EXPECT_EQ(Utils::GetFileAttr(path).size, 3);
+    }
 }
 
 TEST(TextEditor, OffersAnotherNameWhenItCannotWrite) {
