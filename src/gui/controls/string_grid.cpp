@@ -150,9 +150,7 @@ void StringGrid::SetStretchColumn(int col) {
 }
 
 void StringGrid::SetStretch(bool stretch) {
-    stretching_.clear();
-    if (stretch)
-        stretching_.push_back(0);
+    stretch_ = stretch;
     ApplyStretch();
 }
 
@@ -169,7 +167,7 @@ void StringGrid::ApplyStretch() {
         verticalHeader()->setFixedWidth(widths_.front());
     for (int col = fixedCols; col < model_->ColCount(); ++col) {
         const int width = widths_[static_cast<std::size_t>(col)];
-        if (std::count(stretching_.begin(), stretching_.end(), col) > 0)
+        if (stretch_ && std::count(stretching_.begin(), stretching_.end(), col) > 0)
             fitter_->SetStretching(col - fixedCols, width);
         else
             fitter_->SetFixed(col - fixedCols, width);
@@ -201,7 +199,7 @@ void StringGrid::AutoSizeColumns(bool withHeaders, int margin) {
     ApplyStretch();
 }
 
-void StringGrid::AutoSizeRows(bool, int margin) {
+void StringGrid::AutoSizeRows(int margin) {
     resizeRowsToContents();
     if (margin > 0)
         for (int row = 0; row < model_->rowCount(); ++row)

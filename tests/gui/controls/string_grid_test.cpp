@@ -9,6 +9,7 @@
 #include <QScrollBar>
 #include <QSignalSpy>
 #include <QTest>
+#include <QWheelEvent>
 #include <gtest/gtest.h>
 
 using Gui::StringGrid;
@@ -175,6 +176,37 @@ TEST_F(StringGridTest, ShowsItsCells) {
     EXPECT_GT(grid.columnWidth(1), 300) << "wide enough for the text";
 }
 
+TEST_F(StringGridTest, SizesItsColumns) {
+    grid.SetStretch(false);
+    grid.SetCell(0, 3, std::string(100, 'W'));
+    grid.SetColumnWidths(80, 50, 200);
+    EXPECT_EQ(grid.columnWidth(1), 80);
+    grid.AutoSizeColumns(false, 4);
+    EXPECT_EQ(grid.columnWidth(0), 200);
+    EXPECT_EQ(grid.columnWidth(2), 50);
+    const int withoutHeader = grid.columnWidth(1);
+    grid.AutoSizeColumns(true, 4);
+    EXPECT_GT(grid.columnWidth(1), withoutHeader) << "the header is longer than the cells";
+}
+
+TEST_F(StringGridTest, TurnsWithTheWheel) {
+    grid.SetRowCount(100);
+    grid.FocusCell(0, 10);
+    const int top = grid.verticalScrollBar()->value();
+    const auto turn = [this] {
+        QWheelEvent event(QPointF(5, 5), grid.mapToGlobal(QPointF(5, 5)), {}, QPoint(0, -120), Qt::NoButton, {},
+                          Qt::NoScrollPhase, false);
+        QApplication::sendEvent(grid.viewport(), &event);
+    };
+    grid.SetWheelScroll(1);
+    turn();
+    EXPECT_EQ(grid.verticalScrollBar()->value(), top + 1);
+    EXPECT_EQ(grid.GetSelectedRow(), 0);
+    grid.SetWheelMovesSelection(true);
+    turn();
+    EXPECT_EQ(grid.GetSelectedRow(), 11);
+}
+
 TEST(StringGrid, MergesHeadersAndKeepsAHeaderColumn) {
     StringGrid grid(5);
     grid.SetFixedColsRows(0, 2);
@@ -203,7 +235,7 @@ TEST(StringGrid, MergesHeadersAndKeepsAHeaderColumn) {
         tests.AddColumn(name, 150);
     tests.SetRowCount(3);
     tests.SetRowTexts(1, "V1 - S1", "max 5.0 m\nmean 2.0 m", "max 3.0 m");
-    tests.AutoSizeRows(false, 0);
+    tests.AutoSizeRows(0);
     tests.resize(320, 160);
     tests.show();
     EXPECT_EQ(tests.verticalHeader()->width(), 150);
