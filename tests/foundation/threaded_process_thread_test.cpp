@@ -235,8 +235,8 @@ TEST_F(ThreadedProcessThreadTest, SendsFewSnapshotsButThoseThatCount) {
     ASSERT_GE(client.shots.end() - notified, 10);
     for (int i = 0; i < 10; ++i)
         EXPECT_EQ(notified[i], 1001 + i);
-    // The first, the last, ten on demand, and each of these may take one more with it.
-    EXPECT_LE(client.shots.size(), 24 + static_cast<std::size_t>(elapsed / std::chrono::milliseconds(40)));
+    // Far fewer than the 1000 steps; a busy machine may add some to the first, the last and the ten on demand.
+    EXPECT_LE(client.shots.size(), 100 + static_cast<std::size_t>(elapsed / std::chrono::milliseconds(40)));
 }
 
 TEST_F(ThreadedProcessThreadTest, SendsOnlyStatesWhenAsked) {

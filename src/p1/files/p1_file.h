@@ -15,8 +15,9 @@ class P1File {
   public:
     virtual ~P1File() = default;
 
-    DataFormat GetDataFormat() const { return format_; }
-    std::string GetFullPathName() const;
+    DataFormat GetDataFormat() const { return details_.dataFormat; }
+    /// The path to open: of an archive that was named alone, the path of its first member.
+    std::string GetFullPathName() const { return details_.GetFullPathName(); }
     /// Reads the file on the first call. A file that can't be read has path and format only.
     const P1FileDetails &GetDetails();
 
@@ -24,13 +25,10 @@ class P1File {
     P1File(std::string path, std::string member, DataFormat format, bool readToEnd);
     virtual void ScanDetails(App::IStreamSource &source) = 0;
 
-    bool readToEnd_;
     P1FileDetails details_;
+    const bool readToEnd_;
 
   private:
-    std::string path_;
-    std::string member_;
-    DataFormat format_;
     bool scanned_ = false;
 };
 

@@ -2,9 +2,9 @@
 
 #include "foundation/date_time.h"
 #include "p1/p1_types.h"
+#include "project/qc_type.h"
 #include "px11/px11_revision.h"
 
-#include <array>
 #include <cstdint>
 #include <string>
 
@@ -15,28 +15,40 @@ class P1FileTime {
   public:
     void SetDateTime(App::DateTime time);
     void SetDayOfYear(int day, int hour, int minute, int second);
-    /// Without effect on a date when the year is 0.
+    /// 0 takes the year off a day of the year and changes no date.
     void SetYear(int year);
     int GetYear() const;
     int GetDayOfYear() const;
     int GetHour() const;
     std::string ToText() const;
-    /// Day-of-year times are compared without their years.
+    /// Days of the year are compared without their years, and come before dates.
     bool IsBefore(const P1FileTime &other) const;
 
   private:
+    bool HasDate() const { return isDateTime_ && !dateTime_.IsNone(); }
+
     bool isDateTime_ = true;
     App::DateTime dateTime_;
-    int year_ = 0;
+    int year_ = 0; ///< known without a date, too: the QC database keeps nothing else of the time
     int dayOfYear_ = 1;
     int hour_ = 0;
     int minute_ = 0;
     int second_ = 0;
 };
 
-/// Kinds of quality control that a file's details keep a status for.
-enum class P1FileQC { Integrity, Offsets, Nodes, StreamerDepth, ReceiverInterval, Feather, Count };
-using P1FileQCStatuses = std::array<int, static_cast<std::size_t>(P1FileQC::Count)>;
+/// What QC said of a file, 0 for each check that passed or didn't run, 1 where acceptance tests failed, 3 where errors
+/// kept the check from running.
+struct P1FileQCStatuses {
+    int integrity = 0;
+    int offsets = 0;
+    int nodes = 0;
+    int streamerDepth = 0;
+    int receiverInterval = 0;
+    int feather = 0;
+    bool operator==(const P1FileQCStatuses &) const = default;
+
+    void Clear() { *this = {}; }
+};
 
 enum class P1ProcessingStatus { None = 0, QCFound = 1, Superseded = 2, ChecksumFailed = 3 };
 
@@ -68,7 +80,7 @@ struct P1FileDetails {
     bool hasLastPosition = false;
 
     P1ProcessingStatus processingStatus = P1ProcessingStatus::None;
-    P1FileQCStatuses qcStatuses{};
+    P1FileQCStatuses qcStatuses;
     App::DateTime lastProcessed;
     int numShots = 0;
     std::string lineNumber;
@@ -97,10 +109,10 @@ struct P1FileDetails {
     bool HasLastGoodSP() const { return GetLastGoodSP() != lastSP; }
     void ClearGoodSPs();
     bool IsSPInFile(int sp) const;
-    /// By the numbers of QC types that the whole program uses; 0 for a type without a status.
-    int GetQCStatus(int qcType) const;
-    void SetQCStatus(int qcType, int status);
-    bool HasAnyQCStatus() const;
+    /// 0 for a type without a status.
+    int GetQCStatus(QCType type) const;
+    void SetQCStatus(QCType type, int value);
+    bool HasAnyQCStatus() const { return qcStatuses != P1FileQCStatuses(); }
     bool IsSuperseded() const { return processingStatus == P1ProcessingStatus::Superseded; }
     bool IsChecksumFailed() const { return processingStatus == P1ProcessingStatus::ChecksumFailed; }
     bool IsP190() const { return dataFormat == DataFormat::P190; }

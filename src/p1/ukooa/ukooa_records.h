@@ -1,6 +1,5 @@
 #pragma once
 
-#include "epsg/domain_summaries.h"
 #include "foundation/app_constants.h"
 
 #include <map>
@@ -8,6 +7,7 @@
 #include <vector>
 
 /// What tools hand to a writer of P1/90, SPS or P6/98 files. Each writer takes the fields that its format has.
+/// `App::NullValue` leaves the columns of a number blank.
 namespace Domain {
 
 /// Name and five codes of a vessel, source, streamer or other item.
@@ -38,7 +38,8 @@ struct UkooaNodeDescription {
 };
 
 struct UkooaGeneralHeader {
-    std::string surveyName; ///< P6/98
+    std::string surveyName;        ///< P6/98
+    std::string binGridDescriptor; ///< P6/98
     std::string surveyArea;
     std::string surveyDetails;
     std::string surveyDate;
@@ -99,7 +100,8 @@ struct UkooaDataRecord {
     char extensionQuality = ' ';
     int extensionNumbers[3] = {};
     int extensionStatus[5] = {};
-    int extensionOptional = 0; ///< -999999999 when absent
+    int extensionOptional = 0;
+    static constexpr int NoExtension = -999999999; ///< `extensionOptional` is absent
 };
 
 /// New coordinates for a line whose other columns stay.
@@ -128,8 +130,5 @@ struct UkooaFRecord {
     double value = App::NullValue;
     UkooaRecordTime time;
 };
-
-/// The geodetic part of a header as texts, ready for its columns. Filled from the EPSG entities of the output's CRS.
-struct UkooaGeodeticsStrings;
 
 } // namespace Domain

@@ -1,0 +1,146 @@
+#include "p1/files/p1_file_details.h"
+
+#include "foundation/number_text.h"
+#include "foundation/paths.h"
+#include "foundation/string_utils.h"
+#include "foundation/zip_path.h"
+
+#include <algorithm>
+#include <tuple>
+#include <utility>
+
+namespace Domain {
+namespace {
+
+/// Null for a type without a status.
+int P1FileQCStatuses::*StatusOf(QCType type) {
+    switch (type) {
+    case QCType::Integrity:
+        return &P1FileQCStatuses::integrity;
+    case QCType::Offsets:
+        return &P1FileQCStatuses::offsets;
+    case QCType::Nodes:
+        return &P1FileQCStatuses::nodes;
+    case QCType::StreamerDepth:
+        return &P1FileQCStatuses::streamerDepth;
+    case QCType::ReceiverInterval:
+        return &P1FileQCStatuses::receiverInterval;
+    case QCType::Feather:
+        return &P1FileQCStatuses::feather;
+    default:
+        return nullptr;
+    }
+}
+
+/// Members of archives may be named "line/a.p190" or "../a.p190": their output must not leave its folder.
+std::string FlatMemberName(const std::string &member) {
+    const std::string name = Utils::ReplaceText(Utils::ReplaceText(member, "../", "_/"), "..\\", "_/");
+    return Utils::MakeValidFileName(name, "_");
+}
+
+} // namespace
+
+void P1FileTime::SetDateTime(App::DateTime time) {
+    isDateTime_ = true;
+    dateTime_ = time;
+}
+
+void P1FileTime::SetDayOfYear(int day, int hour, int minute, int second) {
+    isDateTime_ = false;
+    dayOfYear_ = day;
+    hour_ = hour;
+    minute_ = minute;
+    second_ = second;
+}
+
+void P1FileTime::SetYear(int year) {
+    if (!HasDate()) {
+        year_ = year;
+    } else if (year > 0) {
+        App::DateTimeFields fields = dateTime_.Decode();
+        fields.year = year;
+        fields.day = std::min(fields.day, Utils::DaysInMonth(year, fields.month)); // 29 February
+        dateTime_ = App::DateTime::Encode(fields);
+    }
+}
+
+int P1FileTime::GetYear() const { return HasDate() ? dateTime_.Decode().year : year_; }
+
+int P1FileTime::GetDayOfYear() const {
+    if (!HasDate()) {
+        return dayOfYear_;
+    }
+    const App::DateTimeFields fields = dateTime_.Decode();
+    return Utils::DayOfYear(fields.year, fields.month, fields.day);
+}
+
+int P1FileTime::GetHour() const { return HasDate() ? dateTime_.Decode().hour : hour_; }
+
+std::string P1FileTime::ToText() const {
+    if (isDateTime_) {
+        return dateTime_.ToText();
+    }
+    return (year_ > 0 ? Utils::StrFormat("%04d ", year_) : std::string()) +
+           Utils::StrFormat("%03d %02d:%02d:%02d", dayOfYear_, hour_, minute_, second_);
+}
+
+bool P1FileTime::IsBefore(const P1FileTime &other) const {
+    if (isDateTime_ != other.isDateTime_) {
+        return !isDateTime_; // lists sort by this, so the two kinds need an order too
+    }
+    if (isDateTime_) {
+        return dateTime_ < other.dateTime_;
+    }
+    return std::tie(dayOfYear_, hour_, minute_, second_) <
+           std::tie(other.dayOfYear_, other.hour_, other.minute_, other.second_);
+}
+
+void P1FileDetails::SetFilePath(std::string path, std::string member) {
+    filePath = std::move(path);
+    memberName = std::move(member);
+}
+
+void P1FileDetails::SetFullPathName(const std::string &path) {
+    SetFilePath(App::GetZipArchivePath(path), App::IsZipPath(path) ? App::GetZipMemberName(path) : std::string());
+}
+
+std::string P1FileDetails::GetDataFormatName() const { return FileFormatName(dataFormat); }
+
+std::string P1FileDetails::GetFileName() const {
+    return Utils::ExtractFileName(IsFileInZipFile() ? memberName : filePath);
+}
+
+std::string P1FileDetails::GetFullPathName() const { return App::MakeZipPath(filePath, memberName); }
+
+std::string P1FileDetails::GetFileDisplayName() const { return App::GetZipDisplayName(GetFullPathName()); }
+
+std::string P1FileDetails::GetFlatFileName() const {
+    return IsFileInZipFile() ? Utils::ExtractFileStem(filePath) + '_' + FlatMemberName(memberName)
+                             : Utils::ExtractFileName(filePath);
+}
+
+std::string P1FileDetails::GetFlatFilePath() const {
+    return IsFileInZipFile() ? Utils::RemoveFileExt(filePath) + '_' + FlatMemberName(memberName) : filePath;
+}
+
+void P1FileDetails::ClearGoodSPs() {
+    firstGoodSP = 0;
+    lastGoodSP = 0;
+}
+
+bool P1FileDetails::IsSPInFile(int sp) const {
+    return sp >= std::min(firstSP, lastSP) && sp <= std::max(firstSP, lastSP);
+}
+
+int P1FileDetails::GetQCStatus(QCType type) const {
+    const auto status = StatusOf(type);
+    return status ? qcStatuses.*status : 0;
+}
+
+void P1FileDetails::SetQCStatus(QCType type, int value) {
+    if (const auto status = StatusOf(type)) {
+        qcStatuses.*status = value;
+    }
+}
+
+} // namespace Domain

@@ -1,0 +1,218 @@
+#include "p1/files/p1_file_scans.h"
+
+#include "foundation/string_utils.h"
+
+#include <algorithm>
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace Domain {
+namespace {
+
+constexpr std::int64_t SearchLimit = 64 * 1024 * 1024; ///< for the first shot
+constexpr std::int64_t TailSize = 10'000'000;          ///< read for the last shot
+
+/// Counted from 1, both included.
+struct Columns {
+    std::size_t first = 0;
+    std::size_t last = 0;
+
+    std::string_view Of(std::string_view line) const {
+        return Utils::Trim(line.substr(std::min(line.size(), first - 1), last - first + 1));
+    }
+    int IntegerIn(std::string_view line) const { return Utils::TextToIntDef(Of(line), 0); }
+    double NumberIn(std::string_view line) const { return Utils::TextToFloatDef(Of(line), 0); }
+};
+
+/// Where a format keeps what the details tell.
+struct RecordLayout {
+    std::string_view yearHeader;
+    Columns lineName;
+    Columns point;
+    Columns day; ///< of the year
+    Columns hour;
+    Columns minute;
+    Columns second;
+    Columns easting;
+    Columns northing;
+};
+
+constexpr RecordLayout P190Layout{.yearHeader = "H0200",
+                                  .lineName = {2, 13},
+                                  .point = {20, 25},
+                                  .day = {71, 73},
+                                  .hour = {74, 75},
+                                  .minute = {76, 77},
+                                  .second = {78, 79},
+                                  .easting = {47, 55},
+                                  .northing = {56, 64}};
+constexpr RecordLayout SPS10Layout{.yearHeader = "H02",
+                                   .lineName = {2, 17},
+                                   .point = {20, 25},
+                                   .day = {72, 74},
+                                   .hour = {75, 76},
+                                   .minute = {77, 78},
+                                   .second = {79, 80},
+                                   .easting = {47, 55},
+                                   .northing = {56, 65}};
+constexpr RecordLayout SPS21Layout = [] {
+    RecordLayout layout = SPS10Layout;
+    layout.lineName = {2, 11};
+    layout.point = {12, 21};
+    return layout;
+}();
+
+bool BeginsWith(std::string_view line, std::string_view start) {
+    return Utils::SameText(line.substr(0, start.size()), start);
+}
+
+/// The last number that can be a year, 0 without one. Headers write dates in every way there is.
+int FindYear(std::string_view headerLine) {
+    const int thisYear = App::DateTime::Now().Decode().year;
+    int year = 0;
+    for (std::size_t column = 33; column <= 77; ++column) {
+        const int number = Columns{column, column + 3}.IntegerIn(headerLine);
+        if (number > 1980 && number <= thisYear) {
+            year = number;
+        }
+    }
+    return year;
+}
+
+/// Fills the details from the header, the first shot and, if asked to, the last one.
+class DetailsScan {
+  public:
+    DetailsScan(const RecordLayout &layout, App::IStreamSource &source, P1FileDetails &details)
+        : layout_(layout), source_(source), details_(details), isSPS_(IsSPSFormat(details.dataFormat)) {}
+    void Run(bool readToEnd);
+
+  private:
+    bool ReadPosition(std::string_view &line, std::int64_t limit);
+    void ReadHeader(std::string_view line);
+    bool IsPosition(std::string_view line);
+    bool TakeFirstShot(std::string_view line);
+    void TakeLastShot(std::string_view line);
+    int PointOf(std::string_view line) const { return Utils::SaturatedToInt(layout_.point.NumberIn(line)); }
+    P1FileTime TimeOf(std::string_view line) const;
+
+    const RecordLayout &layout_;
+    App::IStreamSource &source_;
+    P1FileDetails &details_;
+    const bool isSPS_;
+    int year_ = 0;
+    std::size_t positionSize_ = 0; ///< bytes of the first line with a position
+};
+
+void DetailsScan::Run(bool readToEnd) {
+    std::string_view line;
+    while (ReadPosition(line, SearchLimit) && !TakeFirstShot(line)) {
+    }
+    if (readToEnd && details_.hasFirstPosition) {
+        source_.Seek(std::max<std::int64_t>(0, source_.Size() - TailSize));
+        source_.ReadPreviousLineView(line); // to the start of a line
+        while (ReadPosition(line, source_.Size())) {
+            TakeLastShot(line);
+        }
+    }
+    if (year_ > 0) {
+        const bool overNewYear = details_.lastTime.GetDayOfYear() < details_.firstTime.GetDayOfYear();
+        details_.firstTime.SetYear(year_);
+        details_.lastTime.SetYear(details_.hasLastPosition && overNewYear ? year_ + 1 : year_);
+    }
+}
+
+/// The next line with a position; false at the end of the data.
+bool DetailsScan::ReadPosition(std::string_view &line, std::int64_t limit) {
+    while (source_.Position() < limit && source_.ReadLineView(line)) {
+        if (BeginsWith(line, "EOF") && Utils::Trim(line.substr(3)).empty()) {
+            return false;
+        }
+        if (IsPosition(line)) {
+            return true;
+        }
+        ReadHeader(line);
+    }
+    return false;
+}
+
+void DetailsScan::ReadHeader(std::string_view line) {
+    if (year_ == 0 && BeginsWith(line, layout_.yearHeader)) {
+        year_ = FindYear(line);
+    }
+    if (details_.dataFormat == DataFormat::SPS21 && BeginsWith(line, "H023")) {
+        const std::string value = Utils::RemoveText(Columns{33, 110}.Of(line), ";");
+        details_.sequenceNumber = Utils::TextToIntDef(value, 0);
+    }
+}
+
+bool DetailsScan::IsPosition(std::string_view line) {
+    const char letter = line.empty() ? ' ' : Utils::UpperCase(line.substr(0, 1))[0];
+    if (isSPS_) {
+        constexpr std::string_view Kinds = "SRX";
+        const std::size_t kind = Kinds.find(letter);
+        if (kind == Kinds.npos) {
+            return false;
+        }
+        if (details_.spsRecordKind < 0) {
+            details_.spsRecordKind = static_cast<int>(kind);
+        }
+        if (letter == 'X') {
+            return false;
+        }
+    } else if (letter < 'A' || letter > 'Z' || letter == 'H' || letter == 'R') {
+        return false;
+    }
+    double point = 0;
+    if (!Utils::TryTextToFloat(layout_.point.Of(line), point)) {
+        return false;
+    }
+    if (positionSize_ == 0) {
+        positionSize_ = line.size();
+    }
+    return line.size() >= positionSize_ || !source_.IsEof(); // the end of a file may be cut off
+}
+
+/// True when the shot is certain: a P1/90 file may begin with a record of another line, or without a line name.
+bool DetailsScan::TakeFirstShot(std::string_view line) {
+    const std::string name = Utils::UpperCase(layout_.lineName.Of(line));
+    const bool certain = isSPS_ || !details_.lineName.empty();
+    if (!details_.hasFirstPosition || (!name.empty() && name != details_.lineName)) {
+        details_.lineName = name;
+        details_.firstSP = PointOf(line);
+        details_.firstTime = TimeOf(line);
+        details_.firstEasting = layout_.easting.NumberIn(line);
+        details_.firstNorthing = layout_.northing.NumberIn(line);
+        details_.hasFirstPosition = true;
+    }
+    return certain;
+}
+
+/// The position is that of the shot's first record.
+void DetailsScan::TakeLastShot(std::string_view line) {
+    const int point = PointOf(line);
+    if (!details_.hasLastPosition || point != details_.lastSP) {
+        details_.lastEasting = layout_.easting.NumberIn(line);
+        details_.lastNorthing = layout_.northing.NumberIn(line);
+        details_.hasLastPosition = true;
+    }
+    details_.lastSP = point;
+    details_.lastTime = TimeOf(line);
+}
+
+P1FileTime DetailsScan::TimeOf(std::string_view line) const {
+    P1FileTime time;
+    time.SetDayOfYear(layout_.day.IntegerIn(line), layout_.hour.IntegerIn(line), layout_.minute.IntegerIn(line),
+                      layout_.second.IntegerIn(line));
+    return time;
+}
+
+} // namespace
+
+void P1FileP190::ScanDetails(App::IStreamSource &source) { DetailsScan(P190Layout, source, details_).Run(readToEnd_); }
+
+void P1FileSPS1::ScanDetails(App::IStreamSource &source) { DetailsScan(SPS10Layout, source, details_).Run(readToEnd_); }
+
+void P1FileSPS2::ScanDetails(App::IStreamSource &source) { DetailsScan(SPS21Layout, source, details_).Run(readToEnd_); }
+
+} // namespace Domain

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "foundation/angles.h"
+#include "p1/ukooa/ukooa_file_builder.h"
+
+namespace Domain {
+
+/// Writes P1/90 files.
+class P190FileBuilder final : public UkooaFileBuilder {
+  public:
+    P190FileBuilder(App::StreamWriter &output, const UkooaFileBuilderParms &parms)
+        : UkooaFileBuilder(output, parms, 5) {}
+
+    void WriteGeneralRecords(const UkooaGeneralHeader &general) override;
+    void WriteGeodetics(const UkooaGeodeticsStrings &geodetics) override;
+    std::string CommentRecordId() const override { return "H2600"; }
+    void WriteDataRecord(const UkooaDataRecord &record) override;
+    void WritePartialDataRecord(const UkooaDataRecordPartial &record) override;
+    void WriteShotReceivers(const UkooaRxRecordsForShot &receivers) override;
+
+  private:
+    void WriteVessels(const std::vector<UkooaVesselDetails> &vessels);
+    void AddAngle(double radians, Utils::AngleKind kind);
+    void AddPosition(double latitude, double longitude, double easting, double northing);
+    void AddCoordinates(double easting, double northing, int largeEastingDecimals);
+    void AddReceiver(const UkooaRxRecord &receiver);
+};
+
+} // namespace Domain

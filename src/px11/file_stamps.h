@@ -1,0 +1,15 @@
+#pragma once
+
+#include "foundation/date_time.h"
+
+#include <string>
+#include <string_view>
+
+namespace Domain {
+
+/// The comment that a tool leaves in the header of each file it writes: "File written by Velkor Tarvomi 15.70 Extract
+/// module 16/12/24 14:05". Names longer than 17 characters are cut. P1/90 files have the colon, most P1/11 files not.
+std::string MakeFileWrittenByComment(std::string_view moduleName, bool withColon,
+                                     App::DateTime time = App::DateTime::Now());
+
+} // namespace Domain
