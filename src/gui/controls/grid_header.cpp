@@ -15,10 +15,10 @@ struct Origin {
     int row;
 };
 
-/// The cell that covers this one: itself, or one to the left or above that is merged with it.
+/// The cell that covers this one: one to the left or above that is merged with it, or else itself.
 Origin FindOrigin(const StringGridModel &model, int col, int row) {
-    for (int r = row; r >= 0; --r)
-        for (int c = col; c >= 0; --c) {
+    for (int r = 0; r <= row; ++r)
+        for (int c = 0; c <= col; ++c) {
             const StringGridModel::Cell &cell = model.At(c, r);
             if (c + cell.colSpan > col && r + cell.rowSpan > row)
                 return {c, r};

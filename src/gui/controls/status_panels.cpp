@@ -7,6 +7,12 @@
 
 namespace Gui {
 
+namespace {
+
+constexpr int LeastWidth = 50; ///< in a narrow window
+
+} // namespace
+
 class StatusPanels::Panel : public QWidget {
   public:
     explicit Panel(QWidget *parent) : QWidget(parent) {}
@@ -25,7 +31,7 @@ class StatusPanels::Panel : public QWidget {
     }
 
     QSize sizeHint() const override { return {width_, fontMetrics().height() + 4}; }
-    QSize minimumSizeHint() const override { return {0, sizeHint().height()}; }
+    QSize minimumSizeHint() const override { return {qMin(width_, LeastWidth), sizeHint().height()}; }
 
   protected:
     void resizeEvent(QResizeEvent *) override { ShowWholeText(); }
@@ -42,7 +48,7 @@ class StatusPanels::Panel : public QWidget {
     }
 
     QString text_;
-    int width_ = 50;
+    int width_ = LeastWidth;
 };
 
 StatusPanels::StatusPanels(int panelCount, QWidget *parent) : QStatusBar(parent) {

@@ -6,6 +6,7 @@
 #include "gui/controls/string_grid_model.h"
 
 #include <algorithm>
+#include <functional>
 #include <map>
 #include <set>
 #include <utility>
@@ -26,6 +27,21 @@ namespace {
 
 constexpr int CellMargin = 8; ///< what the style leaves free beside a text, on both sides together
 
+/// Opens its list at once and is done when that closes, with or without a choice.
+class ChoiceEditor : public QComboBox {
+  public:
+    ChoiceEditor(QWidget *parent, std::function<void(QWidget *)> done) : QComboBox(parent), done_(std::move(done)) {
+        QTimer::singleShot(0, this, &ChoiceEditor::showPopup);
+    }
+    void hidePopup() override {
+        QComboBox::hidePopup();
+        QTimer::singleShot(0, this, [this] { done_(this); }); // the choice is made after this
+    }
+
+  private:
+    std::function<void(QWidget *)> done_;
+};
+
 } // namespace
 
 class StringGrid::Delegate : public QStyledItemDelegate {
@@ -42,16 +58,14 @@ class StringGrid::Delegate : public QStyledItemDelegate {
         const auto offered = choices.find(index.column());
         if (offered == choices.end())
             return QStyledItemDelegate::createEditor(parent, option, index);
-        auto *combo = new QComboBox(parent);
+        auto *self = const_cast<Delegate *>(this); // signals can't be const
+        auto *combo = new ChoiceEditor(parent, [self](QWidget *editor) {
+            emit self->commitData(editor);
+            emit self->closeEditor(editor);
+        });
         for (const std::string &choice : offered->second)
             combo->addItem(q(choice));
         combo->setMaxVisibleItems(dropDownCount);
-        connect(combo, &QComboBox::activated, this, [this, combo] {
-            auto *self = const_cast<Delegate *>(this);
-            emit self->commitData(combo);
-            emit self->closeEditor(combo);
-        });
-        QTimer::singleShot(0, combo, &QComboBox::showPopup);
         return combo;
     }
 
@@ -95,7 +109,7 @@ StringGrid::StringGrid(int columnCount, QWidget *parent)
     verticalHeader()->setDefaultSectionSize(fontMetrics().height() + 8);
     verticalHeader()->hide();
     setHorizontalScrollMode(ScrollPerPixel);
-    setEditTriggers(AnyKeyPressed | EditKeyPressed | SelectedClicked | DoubleClicked);
+    setEditTriggers(AnyKeyPressed | EditKeyPressed | DoubleClicked);
     setTabKeyNavigation(false); // Tab leaves the grid; while a cell is edited it goes to the next one
     ApplySelectionMode();
     ApplyStretch();
@@ -103,8 +117,8 @@ StringGrid::StringGrid(int columnCount, QWidget *parent)
     connect(model_, &StringGridModel::TextEdited, this, &StringGrid::CellEdited);
     connect(model_, &StringGridModel::CheckBoxClicked, this, &StringGrid::CheckBoxClicked);
     connect(this, &QTableView::clicked, this, [this](const QModelIndex &index) {
-        if (delegate_->choices.count(index.column()) > 0 && editTriggers() != NoEditTriggers && state() != EditingState)
-            edit(index);
+        if (delegate_->choices.count(index.column()) > 0 && editTriggers() != NoEditTriggers)
+            edit(index); // the list opens with one click
     });
 }
 
@@ -136,9 +150,7 @@ void StringGrid::SetStretchColumn(int col) {
 }
 
 void StringGrid::SetStretch(bool stretch) {
-    stretching_.clear();
-    if (stretch)
-        stretching_.push_back(0);
+    stretch_ = stretch;
     ApplyStretch();
 }
 
@@ -155,7 +167,7 @@ void StringGrid::ApplyStretch() {
         verticalHeader()->setFixedWidth(widths_.front());
     for (int col = fixedCols; col < model_->ColCount(); ++col) {
         const int width = widths_[static_cast<std::size_t>(col)];
-        if (std::count(stretching_.begin(), stretching_.end(), col) > 0)
+        if (stretch_ && std::count(stretching_.begin(), stretching_.end(), col) > 0)
             fitter_->SetStretching(col - fixedCols, width);
         else
             fitter_->SetFixed(col - fixedCols, width);
@@ -187,7 +199,7 @@ void StringGrid::AutoSizeColumns(bool withHeaders, int margin) {
     ApplyStretch();
 }
 
-void StringGrid::AutoSizeRows(bool, int margin) {
+void StringGrid::AutoSizeRows(int margin) {
     resizeRowsToContents();
     if (margin > 0)
         for (int row = 0; row < model_->rowCount(); ++row)

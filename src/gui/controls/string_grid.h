@@ -39,7 +39,7 @@ class StringGrid : public QTableView {
     void SetColumnWidths(int width, int minimum, int maximum);
     void AutoSizeColumns(bool withHeaders, int margin);
     void AutoFitColumns(bool withHeaders) { AutoSizeColumns(withHeaders, 0); }
-    void AutoSizeRows(bool withHeaders, int margin);
+    void AutoSizeRows(int margin);
     void SetMultiLineCells(bool multiLine) { setWordWrap(multiLine); }
     void MergeCells(int col, int row, int colSpan, int rowSpan);
     void SetCellAlignment(int col, int row, Qt::Alignment alignment);
@@ -122,8 +122,9 @@ class StringGrid : public QTableView {
     Delegate *delegate_;
     ColumnFitter *fitter_;
     int nextColumn_ = 0;
-    std::vector<int> widths_; ///< as given, also the least ones of stretching columns
-    std::vector<int> stretching_ = {0};
+    std::vector<int> widths_;           ///< as given, also the least ones of stretching columns
+    std::vector<int> stretching_ = {0}; ///< as long as `stretch_` is on
+    bool stretch_ = true;
     int minimumWidth_ = 0;
     int maximumWidth_ = 0;
     bool rangeSelect_ = true;

@@ -7,6 +7,7 @@
 
 #include <QAbstractTableModel>
 #include <QHeaderView>
+#include <QPixmap>
 
 namespace Gui {
 
@@ -64,7 +65,9 @@ class VirtualList::Rows : public QAbstractTableModel {
         case Qt::DisplayRole:
             return q(list_.CellText(index.row(), column.tag));
         case Qt::DecorationRole:
-            return list_.CellIcon ? QVariant(list_.CellIcon(index.row(), column.tag)) : QVariant();
+            return Icon(index);
+        case Qt::SizeHintRole:
+            return QSize(0, qMax(list_.fontMetrics().height(), list_.IconSide()) + 4);
         case Qt::ToolTipRole:
             return list_.RowHint ? QVariant(q(list_.RowHint(index.row()))) : QVariant();
         case Qt::TextAlignmentRole:
@@ -90,6 +93,18 @@ class VirtualList::Rows : public QAbstractTableModel {
     }
 
   private:
+    QVariant Icon(const QModelIndex &index) const {
+        if (!list_.CellIcon)
+            return {};
+        const QIcon icon = list_.CellIcon(index.row(), columns_[static_cast<std::size_t>(index.column())].tag);
+        if (!icon.isNull() || index.column() > 0)
+            return icon;
+        // The texts of the first column begin at the same place, with and without an icon.
+        QPixmap blank(list_.IconSide(), 1);
+        blank.fill(Qt::transparent);
+        return blank;
+    }
+
     const VirtualList &list_;
     std::vector<Column> columns_;
     int count_ = 0;
@@ -121,6 +136,8 @@ void VirtualList::AddColumn(std::string_view caption, int width, int tag, Qt::Al
     else
         fitter_->SetFixed(section, width);
 }
+
+int VirtualList::IconSide() const { return style()->pixelMetric(QStyle::PM_SmallIconSize, nullptr, this); }
 
 void VirtualList::SetMultiSelect(bool multiSelect) {
     setSelectionMode(multiSelect ? ExtendedSelection : SingleSelection);

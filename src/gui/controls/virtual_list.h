@@ -65,6 +65,9 @@ class VirtualList : public QTreeView {
 
   private:
     class Rows;
+
+    int IconSide() const;
+
     std::unique_ptr<Rows> rows_;
     ColumnFitter *fitter_;
 };

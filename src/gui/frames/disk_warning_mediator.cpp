@@ -97,6 +97,7 @@ void DiskWarningMediator::Show(const DiskSpace &space) {
         const QString place = folder_.empty() ? QString(":") : " \"" + q(space.mountPoint) + "\"";
         bar_->setFormat("WARNING HARD DISK NEARLY FULL" + place + " %p% USED");
         bar_->setValue(used);
+        bar_->setMinimumWidth(bar_->fontMetrics().horizontalAdvance(bar_->text()) + 16);
     }
     bar_->setVisible(nearlyFull);
 }
