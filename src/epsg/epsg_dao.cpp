@@ -146,14 +146,10 @@ std::string EPSG_DAO::BuildListQuery(std::string_view whereClause) const {
 
 void EPSG_DAO::GetSummaryList(std::vector<EntitySummary> &summaries, const Filter &filter) {
     summaries.clear();
-    if (!info_.keyColumn.empty()) {
-        ReadSummaries(summaries, BuildListQuery(filter.GetWhereClause()), filter);
+    if (info_.keyColumn.empty()) {
+        return;
     }
-}
-
-void EPSG_DAO::ReadSummaries(std::vector<EntitySummary> &summaries, const std::string &sql, const Filter &filter) {
-    summaries.clear();
-    DB::SQLiteQuery query = Connection().Prepare(sql);
+    DB::SQLiteQuery query = Connection().Prepare(BuildListQuery(filter.GetWhereClause()));
     filter.BindTo(query);
     if (auto row = Connection().QueryPrepared(query)) {
         do {

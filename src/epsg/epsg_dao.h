@@ -90,7 +90,6 @@ class EPSG_DAO {
 
     /// The select behind the summary lists: code, name, deprecated, description.
     virtual std::string BuildListQuery(std::string_view whereClause) const;
-    void ReadSummaries(std::vector<EntitySummary> &summaries, const std::string &sql, const Filter &filter = {});
     /// The first column of each row. This and the next keep the compiled statement for later calls.
     std::vector<int> ReadCodes(const std::string &sql, std::initializer_list<Value> values) const;
     /// The first of them, 0 for none.

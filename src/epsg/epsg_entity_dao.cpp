@@ -163,10 +163,13 @@ template <class T> T *EPSG_Entity_DAO<T>::Add(std::unique_ptr<T> entity) {
     if (!entity) {
         entity = std::make_unique<T>();
     }
-    if (entity->GetCode() == 0) {
-        entity->SetCode(NextUserCode());
-    }
-    if (!WriteRow(*entity)) {
+    const bool written = Write([&] {
+        if (entity->GetCode() == 0) {
+            entity->SetCode(NextUserCode()); // here no other program can take it
+        }
+        return WriteRow(*entity);
+    });
+    if (!written) {
         return nullptr;
     }
     UpdateCached(*entity);
