@@ -408,6 +408,28 @@ TEST(EPSG_DB, SaysWhyItCannotOpen) {
     EXPECT_FALSE(Utils::FileExists(folder.Path("no.db")));
 }
 
+TEST(EPSG_DB, KnowsItsVersionAndItsFile) {
+    const TempFolder folder;
+    const std::string path = folder.Path("dataset.db");
+    EXPECT_EQ(EPSG_DB::NewUserDB(path, "", false)->GetDBVersion().version, "USER");
+    EXPECT_FALSE(EPSG_DB::NewReferenceDB(path, "")->GetDBVersion().IsSet());
+    DB::SQLite(path).ExecuteScript(
+        "create table epsg_versionhistory (version_history_code integer, version_date date, version_number text);"
+        "insert into epsg_versionhistory values (2, '2025-02-04', '11.031'), (1, '2025-01-21', '11.029')");
+    const auto reference = EPSG_DB::NewReferenceDB(path, "");
+    EXPECT_EQ(reference->GetDBVersion().version, "11.031");
+    EXPECT_EQ(reference->GetDBVersion().date, App::DateTime::Encode(2025, 2, 4));
+    EXPECT_EQ(reference->GetVersionDate("11.029"), App::DateTime::Encode(2025, 1, 21));
+    EXPECT_EQ(reference->GetVersionDate("1.0"), EPSGVersionDate("1.0"));
+    EXPECT_FALSE(reference->DAO<UOM>().Add()) << "read-only";
+
+    const auto same = EPSG_DB::NewReferenceDB(folder.Path("./dataset.db"), "");
+    EXPECT_TRUE(reference->IsSameDatabase(*same));
+    const auto working = WorkingDB();
+    EXPECT_TRUE(working->IsSameDatabase(*working));
+    EXPECT_FALSE(working->IsSameDatabase(*WorkingDB()) || working->IsSameDatabase(*reference));
+}
+
 TEST(EPSG_DB, RemembersRecentCodes) {
     const TempFolder folder;
     Utils::SetDataFolder(folder.Path("settings"));
