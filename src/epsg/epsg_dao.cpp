@@ -72,21 +72,22 @@ bool EPSG_DAO::Write(const std::function<bool()> &changes) const {
     }
 }
 
-template <class Object> void EPSG_DAO::ResolveUsage(Object &object) {
+template <class Object> void EPSG_DAO::ResolveUsage(Object &object) const {
+    const std::string_view table = database_.DAO<Object>().GetTableInfo().table;
     object.extent = nullptr; // a copy from another database points there
     object.scope = nullptr;
     object.areaOfUse = nullptr;
     if (database_.IsDataModelV10OrLater()) {
-        object.extent = database_.DAO<Extent>().GetExtentForObject(info_.table, object.code);
-        object.scope = database_.DAO<Scope>().GetScopeForObject(info_.table, object.code);
+        object.extent = database_.DAO<Extent>().GetExtentForObject(table, object.code);
+        object.scope = database_.DAO<Scope>().GetScopeForObject(table, object.code);
     } else {
         object.areaOfUse = database_.DAO<Area>().GetByCode(object.areaOfUseCode);
     }
 }
 
-template void EPSG_DAO::ResolveUsage(CoordOp &);
-template void EPSG_DAO::ResolveUsage(CoordRefSys &);
-template void EPSG_DAO::ResolveUsage(Datum &);
+template void EPSG_DAO::ResolveUsage(CoordOp &) const;
+template void EPSG_DAO::ResolveUsage(CoordRefSys &) const;
+template void EPSG_DAO::ResolveUsage(Datum &) const;
 
 void EPSG_DAO::DeleteUsages(int objectCode) {
     if (database_.IsDataModelV10OrLater()) {

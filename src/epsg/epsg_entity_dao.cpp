@@ -152,7 +152,7 @@ template <class T> bool EPSG_Entity_DAO<T>::Save(const T &entity) {
         return false;
     }
     UpdateCached(entity);
-    NotifyChanged();
+    AnnounceSaved(entity);
     return true;
 }
 
@@ -179,8 +179,15 @@ template <class T> T *EPSG_Entity_DAO<T>::Add(std::unique_ptr<T> entity) {
     } else {
         retired_.push_back(std::move(entity));
     }
-    NotifyChanged();
+    AnnounceSaved(*added);
     return added;
+}
+
+template <class T> void EPSG_Entity_DAO<T>::AnnounceSaved(const T &entity) {
+    if (caching_) {
+        UpdateReferrers(entity);
+    }
+    NotifyChanged();
 }
 
 template <class T> bool EPSG_Entity_DAO<T>::Delete(int code) {

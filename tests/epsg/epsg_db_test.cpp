@@ -1,4 +1,5 @@
 #include "epsg/epsg_db.h"
+#include "epsg/epsg_entity_factory.h"
 #include "epsg/epsg_recent_codes.h"
 #include "foundation/paths.h"
 #include "foundation/sqlite.h"
@@ -290,6 +291,7 @@ TEST(EPSG_DB, GivesAnObjectItsExtentAndScope) {
     EXPECT_TRUE(usages.Save(usage));
     EXPECT_EQ(usages.GetCRSUsage(40000).extentCode, 47000);
     EXPECT_EQ(usages.GetDatumUsage(40000).extentCode, 0);
+    EXPECT_TRUE(database->DAO<CoordRefSys>().FindCached(40000)->extent) << "known at once";
     database->ClearCaches();
     EXPECT_EQ(database->DAO<CoordRefSys>().GetByCode(40000)->extent->name, "Block 7");
     EXPECT_EQ(database->DAO<CoordRefSys>().GetByCode(40000)->scope->name, "Seismic.");
@@ -297,6 +299,19 @@ TEST(EPSG_DB, GivesAnObjectItsExtentAndScope) {
     // The next CRS gets the same code, and must not inherit them.
     EXPECT_TRUE(database->DAO<CoordRefSys>().Delete(40000));
     EXPECT_FALSE(database->DAO<CoordRefSys>().Add(Named<CoordRefSys>(0, "Another"))->extent);
+}
+
+TEST(EPSG_DB, ACoordinateSystemFindsAxesThatComeLater) {
+    const auto database = WorkingDB();
+    EPSG_EntityFactory factory(*database);
+    const CoordSys *system = factory.CreateCoordSys(0, "bins", CoordSysType::Cartesian, 2, EntityMetaData());
+    ASSERT_TRUE(system);
+    EXPECT_FALSE(system->axis1);
+    const CoordAxis *second = factory.CreateCoordAxis(0, system->code, 9921, "J-axis plus 90", "I", 1024, 2);
+    const CoordAxis *first = factory.CreateCoordAxis(0, system->code, 9920, "north", "J", 1024, 1);
+    ASSERT_TRUE(first && second);
+    EXPECT_EQ(system->axis1, first);
+    EXPECT_EQ(system->axis2, second);
 }
 
 TEST(EPSG_DB, CountsUserCodes) {
