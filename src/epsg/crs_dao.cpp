@@ -5,6 +5,15 @@ namespace Domain::EPSG {
 
 namespace {
 
+void ResolveAxes(CoordSys &coordSys, CoordAxis_EPSG_DAO &axes) {
+    const auto axis = [&](int order) {
+        return order > coordSys.dimension ? nullptr : axes.GetAxisByOrder(coordSys.code, order);
+    };
+    coordSys.axis1 = axis(1);
+    coordSys.axis2 = axis(2);
+    coordSys.axis3 = axis(3);
+}
+
 class CoordRefSys_EPSG_DAO : public EPSG_Entity_DAO<CoordRefSys> {
   public:
     using EPSG_Entity_DAO::EPSG_Entity_DAO;
@@ -31,15 +40,7 @@ class CoordSys_EPSG_DAO : public EPSG_Entity_DAO<CoordSys> {
     using EPSG_Entity_DAO::EPSG_Entity_DAO;
 
   protected:
-    void ResolveReferences(CoordSys &coordSys) override {
-        const auto axis = [&](int order) {
-            return order > coordSys.dimension ? nullptr
-                                              : database_.DAO<CoordAxis>().GetAxisByOrder(coordSys.code, order);
-        };
-        coordSys.axis1 = axis(1);
-        coordSys.axis2 = axis(2);
-        coordSys.axis3 = axis(3);
-    }
+    void ResolveReferences(CoordSys &coordSys) override { ResolveAxes(coordSys, database_.DAO<CoordAxis>()); }
 };
 
 class Datum_EPSG_DAO : public EPSG_Entity_DAO<Datum> {
@@ -115,6 +116,12 @@ CoordAxis *CoordAxis_EPSG_DAO::GetAxisByOrder(int coordSysCode, int order) {
 void CoordAxis_EPSG_DAO::ResolveReferences(CoordAxis &axis) {
     axis.axisName = database_.DAO<CoordAxisName>().GetByCode(axis.axisNameCode);
     axis.uom = database_.DAO<UOM>().GetByCode(axis.uomCode);
+}
+
+void CoordAxis_EPSG_DAO::UpdateReferrers(const CoordAxis &axis) {
+    if (CoordSys *coordSys = database_.DAO<CoordSys>().FindCached(axis.coordSysCode)) {
+        ResolveAxes(*coordSys, *this);
+    }
 }
 
 /// "E - Easting(east) - metre"

@@ -72,21 +72,22 @@ bool EPSG_DAO::Write(const std::function<bool()> &changes) const {
     }
 }
 
-template <class Object> void EPSG_DAO::ResolveUsage(Object &object) {
+template <class Object> void EPSG_DAO::ResolveUsage(Object &object) const {
+    const std::string_view table = database_.DAO<Object>().GetTableInfo().table;
     object.extent = nullptr; // a copy from another database points there
     object.scope = nullptr;
     object.areaOfUse = nullptr;
     if (database_.IsDataModelV10OrLater()) {
-        object.extent = database_.DAO<Extent>().GetExtentForObject(info_.table, object.code);
-        object.scope = database_.DAO<Scope>().GetScopeForObject(info_.table, object.code);
+        object.extent = database_.DAO<Extent>().GetExtentForObject(table, object.code);
+        object.scope = database_.DAO<Scope>().GetScopeForObject(table, object.code);
     } else {
         object.areaOfUse = database_.DAO<Area>().GetByCode(object.areaOfUseCode);
     }
 }
 
-template void EPSG_DAO::ResolveUsage(CoordOp &);
-template void EPSG_DAO::ResolveUsage(CoordRefSys &);
-template void EPSG_DAO::ResolveUsage(Datum &);
+template void EPSG_DAO::ResolveUsage(CoordOp &) const;
+template void EPSG_DAO::ResolveUsage(CoordRefSys &) const;
+template void EPSG_DAO::ResolveUsage(Datum &) const;
 
 void EPSG_DAO::DeleteUsages(int objectCode) {
     if (database_.IsDataModelV10OrLater()) {
@@ -146,14 +147,10 @@ std::string EPSG_DAO::BuildListQuery(std::string_view whereClause) const {
 
 void EPSG_DAO::GetSummaryList(std::vector<EntitySummary> &summaries, const Filter &filter) {
     summaries.clear();
-    if (!info_.keyColumn.empty()) {
-        ReadSummaries(summaries, BuildListQuery(filter.GetWhereClause()), filter);
+    if (info_.keyColumn.empty()) {
+        return;
     }
-}
-
-void EPSG_DAO::ReadSummaries(std::vector<EntitySummary> &summaries, const std::string &sql, const Filter &filter) {
-    summaries.clear();
-    DB::SQLiteQuery query = Connection().Prepare(sql);
+    DB::SQLiteQuery query = Connection().Prepare(BuildListQuery(filter.GetWhereClause()));
     filter.BindTo(query);
     if (auto row = Connection().QueryPrepared(query)) {
         do {

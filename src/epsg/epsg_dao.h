@@ -90,7 +90,6 @@ class EPSG_DAO {
 
     /// The select behind the summary lists: code, name, deprecated, description.
     virtual std::string BuildListQuery(std::string_view whereClause) const;
-    void ReadSummaries(std::vector<EntitySummary> &summaries, const std::string &sql, const Filter &filter = {});
     /// The first column of each row. This and the next keep the compiled statement for later calls.
     std::vector<int> ReadCodes(const std::string &sql, std::initializer_list<Value> values) const;
     /// The first of them, 0 for none.
@@ -99,7 +98,7 @@ class EPSG_DAO {
     /// Runs the changes as one savepoint; false when they say so or SQLite refuses, and then nothing has changed.
     bool Write(const std::function<bool()> &changes) const;
     /// Sets where a CRS, datum or operation applies, and for what.
-    template <class Object> void ResolveUsage(Object &object);
+    template <class Object> void ResolveUsage(Object &object) const;
     /// What ties an object of this table to its extents and scopes goes with the object.
     void DeleteUsages(int objectCode);
     void NotifyChanged();
@@ -149,6 +148,8 @@ template <class T> class EPSG_Entity_DAO : public EPSG_DAO {
     /// Write and delete what belongs to the entity in other tables, inside the savepoint that holds its own row.
     virtual bool SaveDependentRows(const T &) { return true; }
     virtual bool DeleteDependentRows(int) { return true; }
+    /// For cached entities that find this one by a query, not by a code in their own row: they have to look again.
+    virtual void UpdateReferrers(const T &) {}
     /// More than the code where several rows share one.
     virtual std::int64_t GetKey(const T &entity) const { return entity.GetCode(); }
 
@@ -158,6 +159,7 @@ template <class T> class EPSG_Entity_DAO : public EPSG_DAO {
     bool WriteRow(const T &entity);
     /// The cached entity of the same key, or else this one, cached and resolved.
     T *Adopt(std::unique_ptr<T> entity);
+    void AnnounceSaved(const T &entity);
     void Resolve(T &entity);
     void UpdateCached(const T &saved);
     /// Takes an entity out of the cache; others may still point at it.
@@ -177,6 +179,7 @@ class CoordAxis_EPSG_DAO : public EPSG_Entity_DAO<CoordAxis> {
   protected:
     std::string BuildListQuery(std::string_view whereClause) const override;
     void ResolveReferences(CoordAxis &axis) override;
+    void UpdateReferrers(const CoordAxis &axis) override;
 };
 
 /// Writes an operation with its parameter values and steps, all or nothing.
@@ -268,6 +271,9 @@ class Usage_EPSG_DAO : public EPSG_Entity_DAO<Usage> {
     Usage GetCRSUsage(int crsCode);
     Usage GetDatumUsage(int datumCode);
     Usage GetCoordOpUsage(int operationCode);
+
+  protected:
+    void UpdateReferrers(const Usage &usage) override;
 
   private:
     Usage GetObjectUsage(std::string_view objectTableName, int objectCode);

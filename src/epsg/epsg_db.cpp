@@ -76,7 +76,8 @@ void EPSG_DB::OpenReference() {
     }
     try {
         Connect(filePath_);
-        // The file is only ever replaced as a whole, so its lock needn't be taken anew for each of the many small reads.
+        // The file is only ever replaced as a whole, so its lock needn't be taken anew for each of the many small
+        // reads.
         connection_->ExecuteScalar("pragma locking_mode = exclusive;");
         if (!HasEntityTables(*connection_)) {
             throw DB::SQLiteException("the file has no EPSG tables");
@@ -201,7 +202,9 @@ void EPSG_DB::ClearCaches() {
             dao->ClearCache();
         }
     }
-    NotifyAllChanged();
+    if (!closing_) {
+        NotifyAllChanged();
+    }
 }
 
 void EPSG_DB::EnableCaching() {

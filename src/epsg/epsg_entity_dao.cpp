@@ -152,7 +152,7 @@ template <class T> bool EPSG_Entity_DAO<T>::Save(const T &entity) {
         return false;
     }
     UpdateCached(entity);
-    NotifyChanged();
+    AnnounceSaved(entity);
     return true;
 }
 
@@ -163,10 +163,13 @@ template <class T> T *EPSG_Entity_DAO<T>::Add(std::unique_ptr<T> entity) {
     if (!entity) {
         entity = std::make_unique<T>();
     }
-    if (entity->GetCode() == 0) {
-        entity->SetCode(NextUserCode());
-    }
-    if (!WriteRow(*entity)) {
+    const bool written = Write([&] {
+        if (entity->GetCode() == 0) {
+            entity->SetCode(NextUserCode()); // here no other program can take it
+        }
+        return WriteRow(*entity);
+    });
+    if (!written) {
         return nullptr;
     }
     UpdateCached(*entity);
@@ -176,8 +179,15 @@ template <class T> T *EPSG_Entity_DAO<T>::Add(std::unique_ptr<T> entity) {
     } else {
         retired_.push_back(std::move(entity));
     }
-    NotifyChanged();
+    AnnounceSaved(*added);
     return added;
+}
+
+template <class T> void EPSG_Entity_DAO<T>::AnnounceSaved(const T &entity) {
+    if (caching_) {
+        UpdateReferrers(entity);
+    }
+    NotifyChanged();
 }
 
 template <class T> bool EPSG_Entity_DAO<T>::Delete(int code) {

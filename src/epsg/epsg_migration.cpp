@@ -2,14 +2,12 @@
 
 #include "epsg/epsg_schema.h"
 #include "epsg/epsg_tables.h"
-#include "foundation/file_utils.h"
 #include "foundation/paths.h"
 #include "foundation/safe_file.h"
 #include "foundation/sqlite.h"
 #include "foundation/sqlite_row_mapper.h"
 #include "foundation/string_utils.h"
 
-#include <filesystem>
 #include <stdexcept>
 
 namespace Domain::EPSG {
@@ -27,25 +25,15 @@ bool HasColumn(DB::SQLite &database, std::string_view table, std::string_view co
     return database.QueryPrepared(query).has_value();
 }
 
-void BackUp(DB::SQLite &database) {
+void BackUp(const DB::SQLite &database) {
     const std::string path = V9BackupPath(database.GetPath());
     std::string freePath = path;
     for (int number = 2; Utils::FileExists(freePath); ++number) {
         freePath = path + "." + std::to_string(number);
     }
-    // SQLite writes the copy, since the file alone may lack what a journal still holds; then it is put in place whole.
-    const std::string unfinished = path + ".tmp";
-    const std::filesystem::path unfinishedPath = Utils::NativePath(unfinished);
-    std::filesystem::remove(unfinishedPath);
-    DB::SQLiteQuery query = database.Prepare("vacuum into ?");
-    query.Bind(unfinishedPath.string());
-    database.ExecuteQuery(query);
-    std::string bytes;
-    std::string error = "cannot read it back";
-    const bool copied = Utils::ReadWholeFile(unfinished, bytes) && App::SafeFile::WriteAll(freePath, bytes, &error);
-    std::filesystem::remove(unfinishedPath);
-    if (!copied) {
-        throw std::runtime_error("no backup " + freePath + ": " + error);
+    std::string error;
+    if (!App::SafeFile::WriteAll(freePath, database.Serialize(), &error)) {
+        throw std::runtime_error("no backup: " + error);
     }
 }
 
@@ -151,15 +139,15 @@ bool HasEntityTables(DB::SQLite &database) {
 }
 
 void BringToCurrentModel(DB::SQLite &database) {
-    const auto hasOldTables = [&] { return HasEntityTables(database) && UserVersion(database) < 10; };
     if (UserVersion(database) == CurrentVersion && HasEntityTables(database)) {
         return;
     }
-    if (hasOldTables()) {
+    DB::Transaction transaction(database);
+    // Asked now that no other program can convert the file.
+    const bool isOld = HasEntityTables(database) && UserVersion(database) < 10;
+    if (isOld) {
         BackUp(database);
     }
-    DB::Transaction transaction(database);
-    const bool isOld = hasOldTables(); // another program may have converted the file just now
     database.ExecuteScript(EPSGSchemaScript());
     for (const std::string &sql : DB::AddColumnsSql(database, DB::Describe(TableOf<Datum>()))) {
         database.Execute(sql);

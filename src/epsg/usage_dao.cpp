@@ -27,6 +27,19 @@ Usage Usage_EPSG_DAO::GetCoordOpUsage(int operationCode) {
     return GetObjectUsage(database_.DAO<CoordOp>().GetTableInfo().table, operationCode);
 }
 
+void Usage_EPSG_DAO::UpdateReferrers(const Usage &usage) {
+    const auto update = [&](auto &dao) {
+        if (usage.objectTableName == dao.GetTableInfo().table) {
+            if (auto *object = dao.FindCached(usage.objectCode)) {
+                ResolveUsage(*object);
+            }
+        }
+    };
+    update(database_.DAO<CoordRefSys>());
+    update(database_.DAO<Datum>());
+    update(database_.DAO<CoordOp>());
+}
+
 Usage Usage_EPSG_DAO::GetObjectUsage(std::string_view objectTableName, int objectCode) {
     std::vector<Usage *> usages;
     Select(usages, CombinedFilter(FilterFieldByCode("object_code", objectCode),

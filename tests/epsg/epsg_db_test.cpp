@@ -1,4 +1,5 @@
 #include "epsg/epsg_db.h"
+#include "epsg/epsg_entity_factory.h"
 #include "epsg/epsg_recent_codes.h"
 #include "foundation/paths.h"
 #include "foundation/sqlite.h"
@@ -290,6 +291,7 @@ TEST(EPSG_DB, GivesAnObjectItsExtentAndScope) {
     EXPECT_TRUE(usages.Save(usage));
     EXPECT_EQ(usages.GetCRSUsage(40000).extentCode, 47000);
     EXPECT_EQ(usages.GetDatumUsage(40000).extentCode, 0);
+    EXPECT_TRUE(database->DAO<CoordRefSys>().FindCached(40000)->extent) << "known at once";
     database->ClearCaches();
     EXPECT_EQ(database->DAO<CoordRefSys>().GetByCode(40000)->extent->name, "Block 7");
     EXPECT_EQ(database->DAO<CoordRefSys>().GetByCode(40000)->scope->name, "Seismic.");
@@ -297,6 +299,19 @@ TEST(EPSG_DB, GivesAnObjectItsExtentAndScope) {
     // The next CRS gets the same code, and must not inherit them.
     EXPECT_TRUE(database->DAO<CoordRefSys>().Delete(40000));
     EXPECT_FALSE(database->DAO<CoordRefSys>().Add(Named<CoordRefSys>(0, "Another"))->extent);
+}
+
+TEST(EPSG_DB, ACoordinateSystemFindsAxesThatComeLater) {
+    const auto database = WorkingDB();
+    EPSG_EntityFactory factory(*database);
+    const CoordSys *system = factory.CreateCoordSys(0, "bins", CoordSysType::Cartesian, 2, EntityMetaData());
+    ASSERT_TRUE(system);
+    EXPECT_FALSE(system->axis1);
+    const CoordAxis *second = factory.CreateCoordAxis(0, system->code, 9921, "J-axis plus 90", "I", 1024, 2);
+    const CoordAxis *first = factory.CreateCoordAxis(0, system->code, 9920, "north", "J", 1024, 1);
+    ASSERT_TRUE(first && second);
+    EXPECT_EQ(system->axis1, first);
+    EXPECT_EQ(system->axis2, second);
 }
 
 TEST(EPSG_DB, CountsUserCodes) {
@@ -406,6 +421,28 @@ TEST(EPSG_DB, SaysWhyItCannotOpen) {
     EXPECT_EQ(folder.Read("junk.db"), std::string(5000, 'x'));
     EXPECT_TRUE(EPSG_DB::NewUserDB(folder.Path("no.db"), "", true)->HasFailed());
     EXPECT_FALSE(Utils::FileExists(folder.Path("no.db")));
+}
+
+TEST(EPSG_DB, KnowsItsVersionAndItsFile) {
+    const TempFolder folder;
+    const std::string path = folder.Path("dataset.db");
+    EXPECT_EQ(EPSG_DB::NewUserDB(path, "", false)->GetDBVersion().version, "USER");
+    EXPECT_FALSE(EPSG_DB::NewReferenceDB(path, "")->GetDBVersion().IsSet());
+    DB::SQLite(path).ExecuteScript(
+        "create table epsg_versionhistory (version_history_code integer, version_date date, version_number text);"
+        "insert into epsg_versionhistory values (2, '2025-02-04', '11.031'), (1, '2025-01-21', '11.029')");
+    const auto reference = EPSG_DB::NewReferenceDB(path, "");
+    EXPECT_EQ(reference->GetDBVersion().version, "11.031");
+    EXPECT_EQ(reference->GetDBVersion().date, App::DateTime::Encode(2025, 2, 4));
+    EXPECT_EQ(reference->GetVersionDate("11.029"), App::DateTime::Encode(2025, 1, 21));
+    EXPECT_EQ(reference->GetVersionDate("1.0"), EPSGVersionDate("1.0"));
+    EXPECT_FALSE(reference->DAO<UOM>().Add()) << "read-only";
+
+    const auto same = EPSG_DB::NewReferenceDB(folder.Path("./dataset.db"), "");
+    EXPECT_TRUE(reference->IsSameDatabase(*same));
+    const auto working = WorkingDB();
+    EXPECT_TRUE(working->IsSameDatabase(*working));
+    EXPECT_FALSE(working->IsSameDatabase(*WorkingDB()) || working->IsSameDatabase(*reference));
 }
 
 TEST(EPSG_DB, RemembersRecentCodes) {

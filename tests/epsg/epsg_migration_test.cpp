@@ -151,7 +151,6 @@ TEST(EPSGMigration, DataModel9SurvivesAPowerCutAtEveryWrite) {
         DB::SQLite backup(path + ".v9_model.bak", DB::OpenMode::ReadOnly);
         EXPECT_EQ(backup.ExecuteScalar("select count(*) from epsg_area"), 2);
         EXPECT_EQ(backup.ExecuteScalar("select count(*) from epsg_coordinatereferencesystem"), 3);
-        EXPECT_FALSE(Utils::GetFileAttr(path + ".v9_model.bak.tmp").size);
         if (testing::Test::HasFailure()) {
             return;
         }
