@@ -3,10 +3,9 @@
 
 namespace Domain::EPSG {
 
-/// Transverse Mercator, and its South Orientated twin with axes to the west and south.
-///
-/// Kruger's series in the third flattening: EPSG Guidance Note 7-2, method 9807 ("JHS formulas"). The trigonometry of
-/// multiple angles is done with products, since every call of sin or cosh costs as much as a series.
+/// Transverse Mercator, and its South Orientated twin with axes to the west and south: Kruger's series in the third
+/// flattening, EPSG Guidance Note 7-2, methods 9807 ("JHS formulas") and 9808. Functions of multiple angles are
+/// products here, since every call of sin or cosh costs as much as a series.
 class TM_Projection final : public ProjectionMethod<TM_Projection> {
   public:
     explicit TM_Projection(const Definition &definition)
@@ -83,19 +82,19 @@ class TM_Projection final : public ProjectionMethod<TM_Projection> {
 
     /// Redfearn's series; Thomas 1952, "Conformal projections in geodesy and cartography".
     GridFactors FactorsAt(GeographicPoint point) const override {
-        const EllipsoidConstants &ellipsoid = GetEllipsoid();
-        const double d = WrapLongitude(point.longitude - longitude0_);
-        const double s = std::sin(point.latitude);
-        const double c2 = std::cos(point.latitude) * std::cos(point.latitude);
-        const double dc2 = d * d * c2;
-        const double t2c2 = s * s; // the tangent only comes with the cosine
-        const double psi = (1 - ellipsoid.e2 * s * s) / (1 - ellipsoid.e2);
+        const double difference = WrapLongitude(point.longitude - longitude0_);
+        const double sine = std::sin(point.latitude);
+        const double s2 = sine * sine;
+        const double c2 = 1 - s2;
+        const double psi = (1 - GetEllipsoid().e2 * s2) / (1 - GetEllipsoid().e2); // nu / rho
         const double psi2 = psi * psi;
-        return {-s * d * (1 + dc2 / 3 * (2 * psi2 - psi)),
-                scale0_ *
-                    (1 + dc2 / 2 * psi +
-                     dc2 * d * d / 24 * (4 * psi2 * psi * (c2 - 6 * t2c2) + psi2 * (c2 + 24 * t2c2) - 4 * psi * t2c2) +
-                     dc2 * d * d * d * d / 720 * (61 * c2 * c2 - 148 * c2 * t2c2 + 16 * t2c2 * t2c2))};
+        // Tangents of the latitude only come with cosines: t2 c2 is s2.
+        const double d2 = difference * difference;
+        const double term2 = psi;
+        const double term4 = 4 * psi2 * psi * (c2 - 6 * s2) + psi2 * (c2 + 24 * s2) - 4 * psi * s2;
+        const double term6 = 61 * c2 * c2 - 148 * c2 * s2 + 16 * s2 * s2;
+        return {-sine * difference * (1 + d2 * c2 / 3 * (2 * psi2 - psi)),
+                scale0_ * (1 + d2 * c2 * (term2 / 2 + d2 * (term4 / 24 + d2 * term6 / 720)))};
     }
 
     double LineScaleFactor(double easting1, double northing1, double easting2, double northing2) const override {
