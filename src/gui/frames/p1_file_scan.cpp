@@ -44,26 +44,35 @@ std::vector<P1ScanRequest> FilesInArchive(const P1ScanRequest &archive) {
 /// Why a file that exists can't be opened; empty when it can.
 std::string ReasonAgainstOpening(const std::string &fullPathName) {
     const auto source = App::CreateStreamSource(fullPathName);
-    return source && !source->IsOpen() ? "can't be opened. " + source->ErrorText() : std::string();
+    if (source->IsOpen())
+        return {};
+    const std::string text = source->ErrorText();
+    const std::string start = fullPathName + ": ";
+    return "can't be opened: " + (text.starts_with(start) ? text.substr(start.size()) : text);
 }
 
 P1ScanResult ReadFile(const P1ScanRequest &request, const P1ScanOptions &options) {
     const auto create = [&](DataFormat defaultFormat) {
         return Domain::CreateP1File(request.path, request.member, options.readToEnd, defaultFormat);
     };
+    P1ScanResult result{Outcome::Read, request, {}, {}};
     const auto file = create(request.defaultFormat);
-    if (file) {
-        P1ScanResult result{Outcome::Read, request, ReadP1FileDetails(*file, options.seqParms), {}};
-        if (result.details.modified.IsNone() && Utils::FileExists(request.path))
-            result.reason = ReasonAgainstOpening(request.FullPathName());
-        if (!result.reason.empty())
-            result.outcome = Outcome::Rejected;
+    if (file)
+        result.details = ReadP1FileDetails(*file, options.seqParms);
+    const bool wasOpen = !result.details.modified.IsNone();
+    if (!wasOpen && Utils::FileExists(request.path))
+        result.reason = ReasonAgainstOpening(request.FullPathName());
+    if (file && result.reason.empty())
+        return result;
+    // No answer of the user would help with a file that is recognised but not read by this program.
+    if (result.reason.empty() && request.defaultFormat == DataFormat::None && create(DataFormat::P190)) {
+        result.outcome = Outcome::NeedsFormat;
         return result;
     }
-    // No answer of the user would help with a file that is recognised and can't be read.
-    if (request.defaultFormat == DataFormat::None && create(DataFormat::P190))
-        return {Outcome::NeedsFormat, request, {}, {}};
-    return {Outcome::Rejected, request, {}, "file type not supported"};
+    result.outcome = Outcome::Rejected;
+    if (result.reason.empty())
+        result.reason = "file type not supported";
+    return result;
 }
 
 void Scan(P1ScanRequest request, const P1ScanOptions &options, P1ScanQueue::Worker &worker) {

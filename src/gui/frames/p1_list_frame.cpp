@@ -218,7 +218,7 @@ bool TP1ListFrame::AddFileDetails(const std::vector<P1FileDetails> &files, std::
 void TP1ListFrame::UpdateFileDetails(const P1FileDetails &file) {
     if (!files_.Replace(file) && files_.Put(file).empty())
         P1List->ResizeItemCount(files_.Count());
-    P1List->Refresh();
+    ShowRows();
 }
 
 void TP1ListFrame::RemoveSelectedFiles() {
@@ -243,8 +243,8 @@ void TP1ListFrame::RemoveAllFiles() {
 
 void TP1ListFrame::RemoveFiles(const std::vector<P1FileDetails> &files) {
     P1List->ClearSelection();
+    P1List->ResizeItemCount(files_.Count() - static_cast<int>(files.size())); // first: rows always have a file
     files_.Remove(files);
-    P1List->ResizeItemCount(files_.Count());
     RefreshList();
     Notify(&P1ListFrameObserver::OnFilesRemoved, files);
 }
@@ -252,8 +252,8 @@ void TP1ListFrame::RemoveFiles(const std::vector<P1FileDetails> &files) {
 void TP1ListFrame::Clear() {
     adder_->Discard();
     P1List->ClearSelection();
-    files_.Clear();
     P1List->ResizeItemCount(0);
+    files_.Clear();
     RefreshList();
 }
 
@@ -337,13 +337,16 @@ void TP1ListFrame::SortRows() {
             rows.push_back(row);
     if (!rows.empty())
         P1List->SelectIndexes(rows, false);
+    ShowRows();
+}
+
+void TP1ListFrame::ShowRows() {
     P1List->Refresh();
     emptyHint_->setVisible(!HasFiles());
 }
 
 void TP1ListFrame::RefreshList() {
-    P1List->Refresh();
-    emptyHint_->setVisible(!HasFiles());
+    ShowRows();
     UpdateCommands();
     Notify(&P1ListFrameObserver::OnFileListChanged);
 }
@@ -351,42 +354,39 @@ void TP1ListFrame::RefreshList() {
 void TP1ListFrame::SelectAllFiles() { P1List->SelectAll(); }
 
 void TP1ListFrame::SetFSP() {
-    P1FileDetails file = GetFirstSelectedFile();
-    const int proposal = file.firstGoodSP > 0 ? file.firstGoodSP : file.firstSP;
-    if (AskForPoint("Set First Shotpoint", "FSP:", proposal, file, file.firstGoodSP))
-        ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged);
+    const P1FileDetails file = GetFirstSelectedFile();
+    if (const int point = AskForPoint("Set First Shotpoint", "FSP:", file, file.GetFirstGoodSP()))
+        ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
+                   [point](P1FileDetails &changed) { changed.firstGoodSP = point; });
 }
 
 void TP1ListFrame::SetLSP() {
-    P1FileDetails file = GetFirstSelectedFile();
-    const int proposal = file.lastGoodSP > 0 ? file.lastGoodSP : file.lastSP;
-    if (AskForPoint("Set Last Shotpoint", "LSP:", proposal, file, file.lastGoodSP))
-        ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged);
+    const P1FileDetails file = GetFirstSelectedFile();
+    if (const int point = AskForPoint("Set Last Shotpoint", "LSP:", file, file.GetLastGoodSP()))
+        ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
+                   [point](P1FileDetails &changed) { changed.lastGoodSP = point; });
 }
 
-bool TP1ListFrame::AskForPoint(const char *caption, const char *prompt, int proposal, const P1FileDetails &file,
-                               int &point) {
+int TP1ListFrame::AskForPoint(const char *caption, const char *prompt, const P1FileDetails &file, int proposal) {
     const DialogResult answer = ShowTextInputDialog(window(), caption, prompt, std::to_string(proposal));
-    const int number = answer.Ok ? Utils::TextToIntDef(answer.Text1, 0) : 0;
-    if (number <= 0)
-        return false;
-    if (!file.IsSPInFile(number)) {
+    const int point = answer.Ok ? Utils::TextToIntDef(answer.Text1, 0) : 0;
+    if (point <= 0)
+        return 0;
+    if (!file.IsSPInFile(point)) {
         ShowErrorBox("Please select a number between FSP and LSP");
-        return false;
+        return 0;
     }
-    point = number;
-    return true;
+    return point;
 }
 
 void TP1ListFrame::ResetSPRange() {
-    for (P1FileDetails &file : GetSelectedFiles()) {
-        file.ClearGoodSPs();
-        ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged);
-    }
+    for (const P1FileDetails &file : GetSelectedFiles())
+        ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
+                   [](P1FileDetails &changed) { changed.ClearGoodSPs(); });
 }
 
 void TP1ListFrame::SetYear() {
-    P1FileDetails file = GetFirstSelectedFile();
+    const P1FileDetails file = GetFirstSelectedFile();
     const DialogResult answer = ShowTextInputDialog(window(), "Set Year", "Year:");
     const int year = answer.Ok ? Utils::TextToIntDef(answer.Text1, 0) : 0;
     if (year <= 0)
@@ -395,15 +395,20 @@ void TP1ListFrame::SetYear() {
         ShowErrorBox("Please enter a valid year");
         return;
     }
-    file.firstTime.SetYear(year);
-    ChangeFile(file, &P1ListFrameObserver::OnYearChanged);
+    ChangeFile(file, &P1ListFrameObserver::OnYearChanged,
+               [year](P1FileDetails &changed) { changed.firstTime.SetYear(year); });
 }
 
-void TP1ListFrame::ChangeFile(const P1FileDetails &file, FileNotification notification) {
-    if (!files_.Replace(file)) // removed while a dialog was open
+void TP1ListFrame::ChangeFile(const P1FileDetails &file, FileNotification notification,
+                              const std::function<void(P1FileDetails &)> &change) {
+    const int row = files_.Find(file.GetFullPathName());
+    if (row < 0)
         return;
-    P1List->Refresh();
-    Notify(notification, file);
+    P1FileDetails changed = files_.At(row);
+    change(changed);
+    files_.Replace(changed);
+    ShowRows();
+    Notify(notification, changed);
 }
 
 void TP1ListFrame::SetAsHeaderReference() {

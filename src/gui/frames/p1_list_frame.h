@@ -4,6 +4,7 @@
 #include "gui/frames/p1_file_list.h"
 #include "gui/frames/zip_member_viewer.h"
 
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -114,17 +115,19 @@ class TP1ListFrame : public QWidget {
     std::string RowHint(int row);
 
     void SortRows();
+    void ShowRows();
+    /// After every change that the tool should hear of.
     void RefreshList();
     void RemoveFiles(const std::vector<Domain::P1FileDetails> &files);
-    /// Replaces the file's details and tells the observer.
-    void ChangeFile(const Domain::P1FileDetails &file, FileNotification notification);
+    /// In the list as it is now: a dialog may have been open since the user chose the file.
+    void ChangeFile(const Domain::P1FileDetails &file, FileNotification notification,
+                    const std::function<void(Domain::P1FileDetails &)> &change);
 
     void SelectAllFiles();
     void SetFSP();
     void SetLSP();
-    /// True when the user has given a shot point that the file has.
-    bool AskForPoint(const char *caption, const char *prompt, int proposal, const Domain::P1FileDetails &file,
-                     int &point);
+    /// 0 when the user gives no shot point of the file.
+    int AskForPoint(const char *caption, const char *prompt, const Domain::P1FileDetails &file, int proposal);
     void ResetSPRange();
     void SetYear();
     void SetAsHeaderReference();

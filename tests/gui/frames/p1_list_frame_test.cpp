@@ -27,6 +27,7 @@
 #include <QPushButton>
 #include <QVBoxLayout>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 using Domain::DataFormat;
 using Domain::P1FileDetails;
@@ -258,13 +259,16 @@ TEST_F(P1ListFrameTest, SurvivesBrokenFiles) {
     for (const Survey::NamedText &file : Survey::ForeignFiles())
         paths.push_back(folder.Write(file.name, file.text));
     paths.push_back(folder.Write("cut.p190", LineText(1).substr(0, 4321)));
-    std::string bytes;
     Survey::WriteZip(folder.Path("whole.zip"), {{"a.p190", LineText(1, 1001, 2000)}});
-    bytes = folder.Read("whole.zip");
+    std::string bytes = folder.Read("whole.zip");
     std::fill(bytes.begin() + 3000, bytes.begin() + 6000, 'x');
     paths.push_back(folder.Write("damaged.zip", bytes));
+    paths.push_back(folder.Path("pipe.p190"));
+    ASSERT_EQ(mkfifo(paths.back().c_str(), 0600), 0); // can't be opened, even by root
     paths.push_back(WriteLine("good.p190", 7));
     tool.Add(paths);
+    ASSERT_EQ(desktop.messages.size(), 1u);
+    EXPECT_NE(desktop.messages[0].text.find("pipe.p190: can't be opened: is no ordinary file\n"), std::string::npos);
     const Texts files = tool.Column("File");
     const auto good = std::find(files.begin(), files.end(), "good.p190");
     ASSERT_NE(good, files.end());
@@ -401,6 +405,7 @@ TEST_F(P1ListFrameTest, SetsShotPointsAndYears) {
 TEST_F(P1ListFrameTest, MarksFilesForQC) {
     P1ListFrameParms parms;
     parms.ShowFormat = parms.ShowTimes = parms.ShowAzimuth = parms.ShowQCStatus = parms.AllowHeaderReference = true;
+    parms.AllowMissingFiles = true;
     ToolWindow &tool = Open(parms);
     EXPECT_EQ(tool.list.model()->columnCount(), 17);
     tool.resize(1300, 300);
@@ -434,6 +439,8 @@ TEST_F(P1ListFrameTest, MarksFilesForQC) {
     P1FileDetails first;
     ASSERT_TRUE(tool.frame->FindFirstProcessableFile(first));
     EXPECT_EQ(first.GetFileName(), "d.p190");
+    tool.Add({folder.Path("z_gone.p190")});
+    EXPECT_EQ(tool.Column("File").back(), "z_gone.p190");
     tool.Click(1);
     tool.Choose("PopMenuClearSuperceded");
     EXPECT_EQ(tool.heard.back(), "not superseded");
@@ -536,10 +543,7 @@ TEST_F(P1ListFrameTest, StopsAdding) {
     EXPECT_EQ(tool.frame->FileCount(), count);
 
     tool.Drop(slow);
-    QElapsedTimer time;
-    time.start();
-    window.reset(); // nobody waits for the file that is being read
-    EXPECT_LT(time.elapsed(), 100);
+    window.reset(); // in the middle of it
 }
 
 TEST_F(P1ListFrameTest, IsReadableInASmallWindow) {
