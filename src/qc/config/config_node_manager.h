@@ -3,6 +3,7 @@
 #include "qc/config/config_nodes.h"
 
 #include <array>
+#include <cstddef>
 #include <string>
 #include <vector>
 
@@ -26,7 +27,7 @@ class ConfigNodeManager {
     void SetShowReceivers(bool show);
     bool GetShowReceivers() const { return showReceivers_; }
     /// These three take effect with the next change.
-    void SetKeepSorted(NodeList list, bool sorted) { Keep(list) = sorted; }
+    void SetKeepSorted(NodeList list, bool sorted) { keepSorted_[static_cast<std::size_t>(list)] = sorted; }
     void SetKeepPairsSorted(bool sorted) { keepPairsSorted_ = sorted; }
     void SetSelectionMode(NodeSelectionMode mode) { selectionMode_ = mode; }
 
@@ -77,11 +78,11 @@ class ConfigNodeManager {
     void ApplyReceiverMappingSelection(int interval);
 
   private:
-    bool &Keep(NodeList list) { return keepSorted_[static_cast<std::size_t>(list)]; }
-    std::vector<ConfigNode> &Nodes(NodeList list) { return nodeLists_[static_cast<std::size_t>(list)].nodes; }
+    ConfigNodeSet &Set(NodeList list) { return nodeLists_[static_cast<std::size_t>(list)]; }
     bool IsShown(const ConfigNode &node) const { return showReceivers_ || !node.IsReceiver(); }
     std::vector<ConfigNode> ShownNodes(NodeList list) const;
     ConfigNodeMappingSet *CurrentSet();
+    void AddMappingSet(const std::string &name);
     void Refresh();
 
     QCType qcType_;

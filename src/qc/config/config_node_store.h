@@ -60,10 +60,12 @@ class ConfigNodeDBManager {
     std::string ReadCurrentSetName(QCParmsSetMode mode);
 
   private:
+    /// Runs the work on the open database, in a transaction. Exceptions become `LastError`.
     bool Try(DB::OpenMode mode, const std::function<bool(DB::QCParmsDB &)> &work);
     template <class Set> bool Create(const std::string &name);
-    template <class Set> bool Save(std::vector<Set> &sets, bool replaceAll);
+    template <class Set> bool Save(Set &set);
     template <class Set> bool Read(const std::string &name, Set &set);
+    template <class Set> bool Delete(const std::string &name);
     template <class Set> bool Exists(const std::string &name);
     template <class Set> std::vector<std::string> ReadNames();
     template <class Set> bool EnsureDefault(bool always);

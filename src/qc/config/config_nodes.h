@@ -36,6 +36,8 @@ struct ConfigNodeSet {
     std::string name; ///< unique within the QC type
     std::vector<ConfigNode> nodes;
 
+    /// Each of these takes one node of the same type and numbers out of the set.
+    void RemoveNodes(const std::vector<ConfigNode> &removed);
     void SortNodes();
     std::vector<std::string> NodeNames() const;
 };
