@@ -62,10 +62,10 @@ std::vector<ConfigNode> NodesWhere(const std::vector<ConfigNode> &nodes, Conditi
     return found;
 }
 
-using PairIdentity = std::pair<NodeIdentity, NodeIdentity>;
-PairIdentity PairIdentityOf(const ConfigNodeMapping &pair) {
-    return {NodeIdentityOf(pair.node_1_type, pair.node_1_attributes),
-            NodeIdentityOf(pair.node_2_type, pair.node_2_attributes)};
+/// Null when there is none of that name.
+template <class Sets> auto FindSet(Sets &sets, const std::string &name) {
+    const auto found = std::find_if(sets.begin(), sets.end(), [&name](const auto &set) { return set.name == name; });
+    return found != sets.end() ? &*found : nullptr;
 }
 
 } // namespace
@@ -202,14 +202,10 @@ void ConfigNodeManager::SelectMappingSet(const std::string &name) {
 }
 
 const ConfigNodeMappingSet *ConfigNodeManager::GetCurrentMappingSet() const {
-    const auto set = std::find_if(mappingSets_.begin(), mappingSets_.end(),
-                                  [this](const auto &s) { return s.name == currentMappingSetName_; });
-    return set != mappingSets_.end() ? &*set : nullptr;
+    return FindSet(mappingSets_, currentMappingSetName_);
 }
 
-ConfigNodeMappingSet *ConfigNodeManager::CurrentSet() {
-    return const_cast<ConfigNodeMappingSet *>(GetCurrentMappingSet());
-}
+ConfigNodeMappingSet *ConfigNodeManager::CurrentSet() { return FindSet(mappingSets_, currentMappingSetName_); }
 
 int ConfigNodeManager::GetMappingCount() const {
     const ConfigNodeMappingSet *set = GetCurrentMappingSet();

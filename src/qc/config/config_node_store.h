@@ -21,7 +21,6 @@ class ConfigNodeDBManager {
   public:
     ConfigNodeDBManager(QCType qcType, std::string databasePath);
 
-    QCType GetQCType() const { return qcType_; }
     const std::string &LastError() const { return lastError_; }
 
     /// An empty set. False also for a name in use: that configuration stays as it is.

@@ -30,18 +30,18 @@ class PairList {
   public:
     /// Without a name the pair shows those of its nodes.
     void Add(const P1Node &node1, const P1Node &node2, MappingCategory category, std::string name = {}) {
-        if (present_.emplace(NodeIdentityOf(node1.type, node1.attributes), NodeIdentityOf(node2.type, node2.attributes))
-                .second) {
-            ConfigNodeMapping &pair = pairs_.emplace_back(ConfigNode(node1), ConfigNode(node2));
+        ConfigNodeMapping pair{ConfigNode(node1), ConfigNode(node2)};
+        if (present_.insert(PairIdentityOf(pair)).second) {
             pair.mapping_category = category;
             pair.SetGuiName(name.empty() ? pair.DisplayName() : std::move(name));
+            pairs_.push_back(std::move(pair));
         }
     }
     std::vector<ConfigNodeMapping> Release() { return std::move(pairs_); }
 
   private:
     std::vector<ConfigNodeMapping> pairs_;
-    std::set<std::pair<NodeIdentity, NodeIdentity>> present_;
+    std::set<PairIdentity> present_;
 };
 
 /// A streamer with its receivers at the three positions, null where the file has none.

@@ -9,6 +9,11 @@ NodeIdentity NodeIdentityOf(NodeType type, const P1NodeNumbers &numbers) {
             numbers.streamerNumber, numbers.nodeNumber,   numbers.receiverNumber};
 }
 
+PairIdentity PairIdentityOf(const ConfigNodeMapping &pair) {
+    return {NodeIdentityOf(pair.node_1_type, pair.node_1_attributes),
+            NodeIdentityOf(pair.node_2_type, pair.node_2_attributes)};
+}
+
 NodeFinder::NodeFinder(const std::vector<P1Node> &nodes) {
     for (const P1Node &node : nodes) {
         Add(node.type, node.attributes);

@@ -5,6 +5,7 @@
 #include <array>
 #include <map>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace Domain {
@@ -12,6 +13,8 @@ namespace Domain {
 /// What tells nodes apart, as a key: the type and the five numbers.
 using NodeIdentity = std::array<int, 6>;
 NodeIdentity NodeIdentityOf(NodeType type, const P1NodeNumbers &numbers);
+using PairIdentity = std::pair<NodeIdentity, NodeIdentity>;
+PairIdentity PairIdentityOf(const ConfigNodeMapping &pair);
 
 /// Finds the nodes of a list by type and numbers. Where several have the same, as guns and other equipment may, the one
 /// with the same short name counts, else the first.
