@@ -20,14 +20,6 @@ VariantDataType DataTypeTable::Get(std::int32_t number) const {
     return found->second;
 }
 
-void DataTypeSaver::SetNumeric(VariantDataType type) {
-    type_ = type;
-    if (!IsNumericDataType(type)) {
-        findings_.Add("Expected numeric data type for " + std::string(name_) + ", but was " +
-                      std::string(DataTypeName(type)));
-    }
-}
-
 VariantDataType DataTypeSaver::Get() const {
     if (type_ == VariantDataType::None) {
         findings_.Add("Cannot find data type for " + std::string(name_));
@@ -43,6 +35,30 @@ std::int32_t ReferenceTable::Get(std::int32_t key, int position) const {
         return 0;
     }
     return found->second;
+}
+
+std::int32_t ReferenceSaver::Get() const {
+    if (!number_) {
+        findings_.Add("Cannot find " + std::string(what_));
+    }
+    return number_.value_or(0);
+}
+
+void PxRecordsVariantData::ExpectNumericType(VariantDataType type, std::string_view what) {
+    if (!IsNumericDataType(type)) {
+        findings_.Add("Expected numeric data type for " + std::string(what) + ", but was " +
+                      std::string(DataTypeName(type)));
+    }
+}
+
+void PxRecordsVariantData::SetPreplotPointNumberType(VariantDataType type) {
+    PreplotPointNumberType.Set(type == VariantDataType::Text ? VariantDataType::FloatingPoint : type);
+    ExpectNumericType(PreplotPointNumberType.GetIfSet(), "preplot number");
+}
+
+void PxRecordsVariantData::SetPreplotDistanceIntervalType(VariantDataType type) {
+    PreplotDistanceIntervalType.Set(type);
+    ExpectNumericType(type, "preplot distance interval");
 }
 
 void PxRecordsVariantData::SetCRSCoordinateDataType(std::int32_t crs, std::int32_t order, VariantDataType type) {
@@ -61,20 +77,6 @@ VariantDataType PxRecordsVariantData::GetCRSCoordinateDataType(std::int32_t crs,
                       Utils::Int64ToText(order));
     }
     return VariantDataType::None;
-}
-
-std::int32_t PxRecordsVariantData::GetMagneticVariationCRS() {
-    if (!magneticVariationCRS_) {
-        findings_.Add("Cannot find CRSREF for magnetic variation");
-    }
-    return magneticVariationCRS_.value_or(0);
-}
-
-std::int32_t PxRecordsVariantData::GetTidalDatumTRS() {
-    if (!tidalDatumTRS_) {
-        findings_.Add("Cannot find TRSREF for tidal datum");
-    }
-    return tidalDatumTRS_.value_or(0);
 }
 
 void PxRecordsVariantData::SetVesselTRS(std::int32_t vessel, std::int32_t trs) {

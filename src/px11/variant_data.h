@@ -33,8 +33,6 @@ class DataTypeSaver {
   public:
     DataTypeSaver(FindingList &findings, std::string_view name) : findings_(findings), name_(name) {}
     void Set(Px11::VariantDataType type) { type_ = type; }
-    /// For values that are numbers by nature: another type is stored, but reported.
-    void SetNumeric(Px11::VariantDataType type);
     Px11::VariantDataType Get() const;
     /// Without a finding.
     Px11::VariantDataType GetIfSet() const { return type_; }
@@ -60,6 +58,19 @@ class ReferenceTable {
     std::string_view what_;
     std::string_view keyName_;
     std::map<std::pair<std::int32_t, int>, std::int32_t> numbers_;
+};
+
+/// A number of which a file has one.
+class ReferenceSaver {
+  public:
+    ReferenceSaver(FindingList &findings, std::string_view what) : findings_(findings), what_(what) {}
+    void Set(std::int32_t number) { number_ = number; }
+    std::int32_t Get() const;
+
+  private:
+    FindingList &findings_;
+    std::string_view what_;
+    std::optional<std::int32_t> number_;
 };
 
 /// What one file's header tells about the fields that the format leaves untyped: their data types, and the links that
@@ -112,6 +123,9 @@ class PxRecordsVariantData {
     ReferenceTable SurveyPerimeterCRS{findings_, "CRSREF", "survey perimeter"};    ///< by position
     ReferenceTable PreplotCRS{findings_, "preplot CRSREF", "CRS number"};          ///< P2/11; the key is the position
 
+    ReferenceSaver MagneticVariationCRS{findings_, "CRSREF for magnetic variation"};
+    ReferenceSaver TidalDatumTRS{findings_, "TRSREF for tidal datum"};
+
     ReferenceTable PositionQualityLinearUnit{findings_, "linear unit ref", "position record quality"};
     ReferenceTable PositionQualityAngleUnit{findings_, "angle unit ref", "position record quality"};
     ReferenceTable ReceiverQualityLinearUnit{findings_, "linear unit ref", "receiver record quality"};
@@ -123,14 +137,14 @@ class PxRecordsVariantData {
     ReferenceTable RelationSourceRecordType{findings_, "source record type", "relation record type"};
     ReferenceTable RelationReceiverRecordType{findings_, "receiver record type", "relation record type"};
 
+    /// Preplot points are numbered and spaced by numbers: another type is stored, but reported. A text counts as
+    /// decimal number in a point number.
+    void SetPreplotPointNumberType(Px11::VariantDataType type);
+    void SetPreplotDistanceIntervalType(Px11::VariantDataType type);
     /// Coordinates 1 to 3 of a CRS. The third one of a 2D CRS has no type, without a finding.
     void SetCRSCoordinateDataType(std::int32_t crs, std::int32_t order, Px11::VariantDataType type);
     Px11::VariantDataType GetCRSCoordinateDataType(std::int32_t crs, std::int32_t order);
 
-    void SetMagneticVariationCRS(std::int32_t crs) { magneticVariationCRS_ = crs; }
-    std::int32_t GetMagneticVariationCRS();
-    void SetTidalDatumTRS(std::int32_t trs) { tidalDatumTRS_ = trs; }
-    std::int32_t GetTidalDatumTRS();
     void SetVesselTRS(std::int32_t vessel, std::int32_t trs);
     std::int32_t GetVesselTRS(std::int32_t vessel) const { return vesselTRS_.Get(vessel); }
     /// Of the first vessel that was given one; 0 for none, without a finding.
@@ -140,9 +154,9 @@ class PxRecordsVariantData {
     void TakeFindings(std::vector<std::string> &list) { findings_.MoveTo(list); }
 
   private:
+    void ExpectNumericType(Px11::VariantDataType type, std::string_view what);
+
     std::map<std::pair<std::int32_t, std::int32_t>, Px11::VariantDataType> coordinateTypes_; ///< by CRS and order
-    std::optional<std::int32_t> magneticVariationCRS_;
-    std::optional<std::int32_t> tidalDatumTRS_;
     ReferenceTable vesselTRS_{findings_, "TRSREF", "vessel"};
     std::optional<std::int32_t> defaultVesselTRS_;
 };
