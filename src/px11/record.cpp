@@ -10,8 +10,9 @@ namespace {
 
 using Px11::RecordStatus;
 
-/// Longer lines are no records but damaged files.
+/// Beyond these a line is no record but a damaged file. Real lines have some thousand fields.
 constexpr std::size_t LongestLine = 64 << 20;
+constexpr std::ptrdiff_t MostFields = 1'000'000;
 
 std::string_view TrimField(std::string_view text, std::string_view trailing) {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
@@ -27,7 +28,7 @@ PxRecord::PxRecord(Px11::RecordType type, Px11::SharedText line, int lineNumber)
 
 void PxRecord::SplitFields() {
     std::string_view rest = line_.Text();
-    if (rest.size() > LongestLine) {
+    if (rest.size() > LongestLine || std::count(rest.begin(), rest.end(), ',') >= MostFields) {
         return;
     }
     for (std::size_t comma = rest.find(','); comma != std::string_view::npos; comma = rest.find(',')) {

@@ -182,7 +182,7 @@ double ParseAngle(std::string_view text, const AngleLayout &layout, Hemisphere &
         double value = 0;
         int whole = 0;
         const bool isLast = part == layout.parts;
-        if (isLast ? !cursor.Read(value) : !cursor.Read(whole)) {
+        if (isLast ? !cursor.Read(value) || !std::isfinite(value) : !cursor.Read(whole)) {
             return App::NullValue;
         }
         degrees += std::abs(isLast ? value : whole) / std::pow(60.0, part - 1);
@@ -409,7 +409,7 @@ void Variant::FormatValue() {
     }
     switch (type_) {
     case VariantDataType::Integer:
-        text_ = Utils::Int64ToText(static_cast<std::int64_t>(value_));
+        text_ = Utils::FormatFixed(std::trunc(value_) + 0.0, 0); // + 0.0: no "-0"
         break;
     case VariantDataType::FloatingPoint:
         text_ = hemisphere_ == Hemisphere::None ? FormatDecimals(value_, 1, 6) : Utils::FormatFixed(value_, 8);

@@ -37,13 +37,6 @@ std::int32_t ReferenceTable::Get(std::int32_t key, int position) const {
     return found->second;
 }
 
-std::int32_t ReferenceSaver::Get() const {
-    if (!number_) {
-        findings_.Add("Cannot find " + std::string(what_));
-    }
-    return number_.value_or(0);
-}
-
 void PxRecordsVariantData::ExpectNumericType(VariantDataType type, std::string_view what) {
     if (!IsNumericDataType(type)) {
         findings_.Add("Expected numeric data type for " + std::string(what) + ", but was " +
@@ -77,6 +70,20 @@ VariantDataType PxRecordsVariantData::GetCRSCoordinateDataType(std::int32_t crs,
                       Utils::Int64ToText(order));
     }
     return VariantDataType::None;
+}
+
+std::int32_t PxRecordsVariantData::GetMagneticVariationCRS() {
+    if (!magneticVariationCRS_) {
+        findings_.Add("Cannot find CRSREF for magnetic variation");
+    }
+    return magneticVariationCRS_.value_or(0);
+}
+
+std::int32_t PxRecordsVariantData::GetTidalDatumTRS() {
+    if (!tidalDatumTRS_) {
+        findings_.Add("Cannot find TRSREF for tidal datum");
+    }
+    return tidalDatumTRS_.value_or(0);
 }
 
 void PxRecordsVariantData::SetVesselTRS(std::int32_t vessel, std::int32_t trs) {

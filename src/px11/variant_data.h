@@ -60,19 +60,6 @@ class ReferenceTable {
     std::map<std::pair<std::int32_t, int>, std::int32_t> numbers_;
 };
 
-/// A number of which a file has one.
-class ReferenceSaver {
-  public:
-    ReferenceSaver(FindingList &findings, std::string_view what) : findings_(findings), what_(what) {}
-    void Set(std::int32_t number) { number_ = number; }
-    std::int32_t Get() const;
-
-  private:
-    FindingList &findings_;
-    std::string_view what_;
-    std::optional<std::int32_t> number_;
-};
-
 /// What one file's header tells about the fields that the format leaves untyped: their data types, and the links that
 /// lead there, from record type to CRS, from CRS to its axes, from axis to unit. Made before the first line of a file.
 class PxRecordsVariantData {
@@ -123,9 +110,6 @@ class PxRecordsVariantData {
     ReferenceTable SurveyPerimeterCRS{findings_, "CRSREF", "survey perimeter"};    ///< by position
     ReferenceTable PreplotCRS{findings_, "preplot CRSREF", "CRS number"};          ///< P2/11; the key is the position
 
-    ReferenceSaver MagneticVariationCRS{findings_, "CRSREF for magnetic variation"};
-    ReferenceSaver TidalDatumTRS{findings_, "TRSREF for tidal datum"};
-
     ReferenceTable PositionQualityLinearUnit{findings_, "linear unit ref", "position record quality"};
     ReferenceTable PositionQualityAngleUnit{findings_, "angle unit ref", "position record quality"};
     ReferenceTable ReceiverQualityLinearUnit{findings_, "linear unit ref", "receiver record quality"};
@@ -145,6 +129,10 @@ class PxRecordsVariantData {
     void SetCRSCoordinateDataType(std::int32_t crs, std::int32_t order, Px11::VariantDataType type);
     Px11::VariantDataType GetCRSCoordinateDataType(std::int32_t crs, std::int32_t order);
 
+    void SetMagneticVariationCRS(std::int32_t crs) { magneticVariationCRS_ = crs; }
+    std::int32_t GetMagneticVariationCRS();
+    void SetTidalDatumTRS(std::int32_t trs) { tidalDatumTRS_ = trs; }
+    std::int32_t GetTidalDatumTRS();
     void SetVesselTRS(std::int32_t vessel, std::int32_t trs);
     std::int32_t GetVesselTRS(std::int32_t vessel) const { return vesselTRS_.Get(vessel); }
     /// Of the first vessel that was given one; 0 for none, without a finding.
@@ -157,6 +145,8 @@ class PxRecordsVariantData {
     void ExpectNumericType(Px11::VariantDataType type, std::string_view what);
 
     std::map<std::pair<std::int32_t, std::int32_t>, Px11::VariantDataType> coordinateTypes_; ///< by CRS and order
+    std::optional<std::int32_t> magneticVariationCRS_;
+    std::optional<std::int32_t> tidalDatumTRS_;
     ReferenceTable vesselTRS_{findings_, "TRSREF", "vessel"};
     std::optional<std::int32_t> defaultVesselTRS_;
 };

@@ -195,9 +195,12 @@ TEST(RecordLayout, IsThatOfTheFormat) {
     for (const RecordLayout &expected : Layouts) {
         for (const int revision : {0, 1, 2}) {
             SCOPED_TRACE(std::string(expected.identifier) + " in revision " + std::to_string(revision));
+            const Px11::RecordType type = RecordTypeOfLine(expected.identifier, Px11Revision(revision));
+            const bool exists = RecordTypeIdentifier(type) == expected.identifier;
+            EXPECT_EQ(exists, expected.fieldCounts[revision] != 0);
             const PxRecordFactory factory{Px11Revision(revision)};
             const auto record = factory.CreateRecord(std::string(expected.identifier), 1);
-            if (record->Type() == Px11::RecordType::Unknown) {
+            if (!exists || record->Type() == Px11::RecordType::Unknown) {
                 continue;
             }
             const Px11::FieldLayout &layout = record->Layout();

@@ -1,8 +1,12 @@
 #include "px11/entities_hc.h"
 #include "px11/entities_p1.h"
+#include "px11/record_errors.h"
 #include "px11/record_factory.h"
 #include "px11/ref_data.h"
 #include "px11/variant_data.h"
+
+#include <algorithm>
+#include <random>
 
 #include <gtest/gtest.h>
 
@@ -129,6 +133,61 @@ TEST(PxRecord, CopiesHeaderRecordsIntoTheHeader) {
     Read(FirstReceiver)->CopyToHeader(header);
     EXPECT_EQ(header.All<HC_CoordinateReferenceSystemImplicitIdentification>().size(), 1u);
     EXPECT_TRUE(header.All<P1_ReceiverPositionRecord>().empty());
+}
+
+TEST(PxRecord, SurvivesDamagedLines) {
+    std::mt19937 random(11);
+    const auto pick = [&](std::size_t count) {
+        return std::uniform_int_distribution<std::size_t>(0, count - 1)(random);
+    };
+    const std::string_view texts[] = {"",
+                                      "1",
+                                      "-7",
+                                      "2.5",
+                                      "S01",
+                                      "1&2",
+                                      "1;2&3;Depth;1",
+                                      "12 30 S",
+                                      "x:y",
+                                      "\xB0",
+                                      "\\u00B0",
+                                      "2024:05:01",
+                                      "2024:05:01:01:02:03.5",
+                                      "99999999999999999999",
+                                      "-2147483648",
+                                      "nan"};
+    for (int round = 0; round < 20; ++round) {
+        for (const int revision : {0, 1, 2}) {
+            PxRecordsRefData refData(1);
+            PxRecordsVariantData variantData;
+            Px11Header header;
+            for (int type = 1; type <= 163; ++type) {
+                std::string line(RecordTypeIdentifier(RecordType(type)));
+                for (std::size_t i = pick(60); i > 0; --i) {
+                    line += ',' + std::string(texts[pick(std::size(texts))]);
+                }
+                line.resize(line.size() - std::min(line.size(), pick(4)));
+                const auto record = PxRecordFactory(Px11Revision(revision)).CreateRecord(line, type, pick(2) == 0);
+                record->RunChecks(refData, variantData, true);
+                record->RegisterDefinitions(refData, variantData);
+                record->CopyToHeader(header);
+                EXPECT_FALSE(record->ErrorReport().empty() && record->Type() == RecordType::Unknown);
+            }
+        }
+    }
+    const auto commas = Read("R1" + std::string(3'000'000, ','));
+    EXPECT_EQ(commas->Status(), RecordStatus::TooFewFields);
+}
+
+TEST(PxRecordErrors, ListTheirTexts) {
+    HC_GeodeticDatumDetails datum;
+    datum.RecordLine = std::string("HC,1,4,4");
+    datum.LineNumber = 12;
+    PxRecordErrors errors(datum);
+    EXPECT_EQ(errors.entityType, RecordType::HC_1_4_4);
+    EXPECT_EQ(errors.recordLine, "HC,1,4,4");
+    errors.errors = {{"once"}, {"often", 3}};
+    EXPECT_EQ(ListErrorTexts(errors, "  "), Texts({"  once", "  often (occurs 3 times)"}));
 }
 
 TEST(PxRecordFactory, RecognisesLinesByTheirIdentifier) {

@@ -20,7 +20,7 @@ TEST(PxRecordsVariantData, ReportsWhatTheHeaderDoesntDefine) {
     EXPECT_EQ(types.PositionRecordCRS.Get(NullInteger, 1), 0);
     EXPECT_EQ(types.PreplotAngleType.Get(), VariantDataType::None);
     EXPECT_EQ(types.StreamerSteeringAngularOffsetType.GetIfSet(), VariantDataType::None);
-    EXPECT_EQ(types.MagneticVariationCRS.Get(), 0);
+    EXPECT_EQ(types.GetMagneticVariationCRS(), 0);
     EXPECT_EQ(types.GetDefaultVesselTRS(), 0);
     EXPECT_EQ(findings(),
               Texts({"UNITREF is blank", "Cannot find data type for UNITREF 7",

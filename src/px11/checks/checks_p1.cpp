@@ -27,8 +27,10 @@ void TypeCoordinates(auto &e, CheckContext &c, const ReferenceTable &crs) {
 }
 
 void CheckNodePosition(auto &e, CheckContext &c) {
+    c.Use(OBJREF, e.ObjectReferenceNumbers);
+    c.refs.CheckTextReferenceList(OBJNAME, e.ObjectShortNames);
     for (std::size_t i = 0; i < e.ObjectReferenceNumbers.size(); ++i) {
-        c.UseObject(e.ObjectReferenceNumbers[i], i < e.ObjectShortNames.size() ? e.ObjectShortNames[i] : "");
+        c.refs.CheckObjectName(e.ObjectReferenceNumbers[i], i < e.ObjectShortNames.size() ? e.ObjectShortNames[i] : "");
     }
     c.Use(P1TYPEREF, e.RecordTypeNumber);
     const VariantDataType pointNumberType = c.types.PositionRecordPointNumberType.Get(e.RecordTypeNumber);
