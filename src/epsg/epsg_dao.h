@@ -4,17 +4,19 @@
 #include "epsg/epsg_filters.h"
 
 #include <cstdint>
-#include <map>
+#include <functional>
+#include <initializer_list>
 #include <memory>
 #include <span>
 #include <string>
 #include <string_view>
-#include <type_traits>
+#include <unordered_map>
+#include <variant>
 #include <vector>
 
 namespace DB {
 class SQLite;
-template <class T> struct Table;
+class SQLiteQuery;
 } // namespace DB
 
 /// Table access of an EPSG database: one object per kind of entity, made and owned by `EPSG_DB`.
@@ -29,12 +31,13 @@ class EPSG_DB;
 /// How a kind's table is read and numbered.
 struct EntityTableInfo {
     std::string_view table;
-    std::string_view keyColumn;         ///< empty when rows have no code of their own
-    std::string_view nameColumn;        ///< empty for none, as the next
-    std::string_view descriptionColumn; ///< shown in lists; the kind of a CRS
-    std::string_view orderColumn;       ///< of `Select`; empty for the key
+    std::string_view keyColumn = {};         ///< empty when rows have no code of their own
+    std::string_view nameColumn = {};        ///< empty for none, as the next
+    std::string_view descriptionColumn = {}; ///< shown in lists; the kind of a CRS
+    std::string_view orderColumn = {};       ///< of `Select`; empty for the key
     bool hasDeprecated = true;
-    int firstUserCode = 0; ///< of the first entity that a user adds
+    bool isReadOnly = false; ///< rows are written with those of another kind, or not at all
+    int firstUserCode = 0;   ///< of the first entity that a user adds
 };
 
 /// What works without knowing the kind: navigation, codes, lists, and entities by their base class.
@@ -74,42 +77,61 @@ class EPSG_DAO {
 
     /// Entities read from now on are read anew. Those handed out stay alive until the database closes.
     virtual void ClearCache() = 0;
-    /// While off, every read makes new entities, and saves resolve no references: for filling a database in bulk.
+    /// While off, entities that aren't in the cache yet are made anew at every read, and saves resolve no references:
+    /// for filling a database in bulk.
     void EnableCache() { caching_ = true; }
     void DisableCache() { caching_ = false; }
 
   protected:
+    /// A value for a "?".
+    using Value = std::variant<int, std::string_view>;
+
     EPSG_DAO(EPSG_DB &database, EntityType type, const EntityTableInfo &info);
 
-    /// The select behind the summary lists: code, name, then deprecated and description where the table has them.
+    /// The select behind the summary lists: code, name, deprecated, description.
     virtual std::string BuildListQuery(std::string_view whereClause) const;
+    /// The first column of each row. This and the next keep the compiled statement for later calls.
+    std::vector<int> ReadCodes(const std::string &sql, std::initializer_list<Value> values) const;
+    /// The first of them, 0 for none.
+    int ReadCode(const std::string &sql, std::initializer_list<Value> values) const;
+    void Execute(const std::string &sql, std::initializer_list<Value> values) const;
+    /// Runs the changes as one savepoint; false when they say so or SQLite refuses, and then nothing has changed.
+    bool Write(const std::function<bool()> &changes) const;
+    /// Sets where a CRS, datum or operation applies, and for what.
+    template <class Object> void ResolveUsage(Object &object) const;
+    /// What ties an object of this table to its extents and scopes goes with the object.
+    void DeleteUsages(int objectCode);
     void NotifyChanged();
     DB::SQLite &Connection() const;
+    /// The kept statement of this text, to bind and to run to its end.
+    DB::SQLiteQuery &Ready(const std::string &sql) const;
 
     EPSG_DB &database_;
     bool caching_ = true;
 
   private:
     EntityType type_;
-    EntityTableInfo info_;
+    const EntityTableInfo &info_;
 };
 
 /// Reads, caches and writes the entities of one kind. The cache makes every row exist once in memory, so entities can
-/// point at one another. Bodies are in the .cpp files, instantiated there for the seventeen kinds.
+/// point at one another. Bodies are in epsg_entity_dao.cpp, instantiated there for the seventeen kinds.
 template <class T> class EPSG_Entity_DAO : public EPSG_DAO {
   public:
-    EPSG_Entity_DAO(EPSG_DB &database, const EntityTableInfo &info, const DB::Table<T> &table);
+    explicit EPSG_Entity_DAO(EPSG_DB &database);
     ~EPSG_Entity_DAO() override;
 
     /// With all that it refers to. Null for code 0 and for a code without a row.
     T *GetByCode(int code);
+    /// Null when it hasn't been read yet.
+    T *FindCached(std::int64_t key) const;
     void Select(std::vector<T *> &entities, const Filter &filter = NoFilter());
 
     /// Writes a new entity and returns the cached one; null when writing fails. An entity of code 0 gets the next user
     /// code, and without an entity an empty one is made.
     T *Add(std::unique_ptr<T> entity = nullptr);
     /// Writes the row, new or not, and brings the cached entity of that code up to date. The given one may be the
-    /// cached one after a change, or the caller's own.
+    /// cached one after a change, or the caller's own. False for code 0.
     bool Save(const T &entity);
 
     std::unique_ptr<Entity> NewEntity() const override;
@@ -120,39 +142,50 @@ template <class T> class EPSG_Entity_DAO : public EPSG_DAO {
     void ClearCache() override;
 
   protected:
-    /// Sets the entity's pointers from its codes. The entity is in the cache already, so a reference that leads back to
-    /// it ends there.
+    /// Sets all pointers of the entity from its codes. The entity is in the cache already, so a reference that leads
+    /// back to it ends there.
     virtual void ResolveReferences(T &) {}
     /// Write and delete what belongs to the entity in other tables, inside the savepoint that holds its own row.
     virtual bool SaveDependentRows(const T &) { return true; }
     virtual bool DeleteDependentRows(int) { return true; }
-    /// More than the code for members of ensembles.
+    /// For cached entities that find this one by a query, not by a code in their own row: they have to look again.
+    virtual void UpdateReferrers(const T &) {}
+    /// More than the code where several rows share one.
     virtual std::int64_t GetKey(const T &entity) const { return entity.GetCode(); }
 
   private:
-    const DB::Table<T> &table_;
-    std::map<std::int64_t, std::unique_ptr<T>> cache_;
+    struct Statements;
+    const Statements &GetStatements();
+    bool WriteRow(const T &entity);
+    /// The cached entity of the same key, or else this one, cached and resolved.
+    T *Adopt(std::unique_ptr<T> entity);
+    void AnnounceSaved(const T &entity);
+    void Resolve(T &entity);
+    void UpdateCached(const T &saved);
+    /// Takes an entity out of the cache; others may still point at it.
+    void Retire(std::int64_t key);
+
+    std::unique_ptr<Statements> statements_; ///< made at the first use, when the tables have their final columns
+    std::unordered_map<std::int64_t, std::unique_ptr<T>> cache_;
     std::vector<std::unique_ptr<T>> retired_; ///< out of the cache, perhaps still pointed at
 };
 
 class CoordAxis_EPSG_DAO : public EPSG_Entity_DAO<CoordAxis> {
   public:
-    explicit CoordAxis_EPSG_DAO(EPSG_DB &database);
+    using EPSG_Entity_DAO::EPSG_Entity_DAO;
     /// The order counts from 1 to 3; null for none.
     CoordAxis *GetAxisByOrder(int coordSysCode, int order);
 
   protected:
     std::string BuildListQuery(std::string_view whereClause) const override;
     void ResolveReferences(CoordAxis &axis) override;
-
-  private:
-    std::map<int, int> axisCodes_[3]; ///< by coordinate system, for each order
+    void UpdateReferrers(const CoordAxis &axis) override;
 };
 
 /// Writes an operation with its parameter values and steps, all or nothing.
 class CoordOp_EPSG_DAO : public EPSG_Entity_DAO<CoordOp> {
   public:
-    explicit CoordOp_EPSG_DAO(EPSG_DB &database);
+    using EPSG_Entity_DAO::EPSG_Entity_DAO;
     /// Operations from or to the CRS, by code.
     void GetSummariesForCRS(int crsCode, std::vector<EntitySummary> &summaries, bool includeDeprecated);
     /// What may follow in a concatenated operation that has come to this CRS; every transformation for code 0.
@@ -169,7 +202,7 @@ class CoordOp_EPSG_DAO : public EPSG_Entity_DAO<CoordOp> {
 /// Saving a method writes its own row alone; `CoordOpParm_EPSG_DAO::SaveMethodParameters` writes its parameters.
 class CoordOpMethod_EPSG_DAO : public EPSG_Entity_DAO<CoordOpMethod> {
   public:
-    explicit CoordOpMethod_EPSG_DAO(EPSG_DB &database);
+    using EPSG_Entity_DAO::EPSG_Entity_DAO;
 
   protected:
     void ResolveReferences(CoordOpMethod &method) override;
@@ -178,7 +211,7 @@ class CoordOpMethod_EPSG_DAO : public EPSG_Entity_DAO<CoordOpMethod> {
 /// Parameters are written with a method only, never by `Save` or `Add`.
 class CoordOpParm_EPSG_DAO : public EPSG_Entity_DAO<CoordOpParm> {
   public:
-    explicit CoordOpParm_EPSG_DAO(EPSG_DB &database);
+    using EPSG_Entity_DAO::EPSG_Entity_DAO;
     /// In the method's order, with the method's sign reversals.
     std::vector<CoordOpParm> LoadMethodParameters(int methodCode);
     /// Adds the parameters that the table lacks and replaces the method's list, in the cached method too.
@@ -189,38 +222,44 @@ class CoordOpParm_EPSG_DAO : public EPSG_Entity_DAO<CoordOpParm> {
 /// Values belong to their operation and are read and written with it; the operations by code answer null and false.
 class CoordOpParmVal_EPSG_DAO : public EPSG_Entity_DAO<CoordOpParmVal> {
   public:
-    explicit CoordOpParmVal_EPSG_DAO(EPSG_DB &database);
+    using EPSG_Entity_DAO::EPSG_Entity_DAO;
     bool HasValues(int operationCode);
     /// In the order of the method's parameters, with their units.
     std::vector<CoordOpParmVal> LoadValues(int operationCode, int methodCode);
     /// Replaces all values of the operation.
     bool SaveValues(int operationCode, int methodCode, std::span<const CoordOpParmVal> values);
     bool DeleteValues(int operationCode);
+
+  protected:
+    void ResolveReferences(CoordOpParmVal &value) override;
+    std::int64_t GetKey(const CoordOpParmVal &value) const override;
 };
 
-/// Members are keyed by ensemble and datum; `GetByCode` finds one of the datum's memberships.
+/// Members are keyed by ensemble and datum; by code alone `GetByCode` finds one of the datum's memberships and `Delete`
+/// ends them all.
 class DatumEnsembleMember_EPSG_DAO : public EPSG_Entity_DAO<DatumEnsembleMember> {
   public:
-    explicit DatumEnsembleMember_EPSG_DAO(EPSG_DB &database);
+    using EPSG_Entity_DAO::EPSG_Entity_DAO;
     /// In their sequence.
     std::vector<DatumEnsembleMember *> GetMembers(int ensembleCode);
     bool HasMembers(int ensembleCode);
+    bool Delete(int code) override;
 
   protected:
     std::int64_t GetKey(const DatumEnsembleMember &member) const override;
 };
 
-/// The object is a CRS, a datum or an operation, named by its table and code; null when no usage names it. Not for
-/// databases of data model 9.
+/// The object is a CRS, a datum or an operation, named by its table and code; null when no usage names it. Of several
+/// usages the first counts, for extent and scope alike. Not for databases of data model 9.
 class Extent_EPSG_DAO : public EPSG_Entity_DAO<Extent> {
   public:
-    explicit Extent_EPSG_DAO(EPSG_DB &database);
+    using EPSG_Entity_DAO::EPSG_Entity_DAO;
     Extent *GetExtentForObject(std::string_view objectTableName, int objectCode);
 };
 
 class Scope_EPSG_DAO : public EPSG_Entity_DAO<Scope> {
   public:
-    explicit Scope_EPSG_DAO(EPSG_DB &database);
+    using EPSG_Entity_DAO::EPSG_Entity_DAO;
     Scope *GetScopeForObject(std::string_view objectTableName, int objectCode);
 };
 
@@ -228,10 +267,16 @@ class Scope_EPSG_DAO : public EPSG_Entity_DAO<Scope> {
 /// user code.
 class Usage_EPSG_DAO : public EPSG_Entity_DAO<Usage> {
   public:
-    explicit Usage_EPSG_DAO(EPSG_DB &database);
+    using EPSG_Entity_DAO::EPSG_Entity_DAO;
     Usage GetCRSUsage(int crsCode);
     Usage GetDatumUsage(int datumCode);
     Usage GetCoordOpUsage(int operationCode);
+
+  protected:
+    void UpdateReferrers(const Usage &usage) override;
+
+  private:
+    Usage GetObjectUsage(std::string_view objectTableName, int objectCode);
 };
 
 /// The table access class of an entity class.
@@ -245,5 +290,8 @@ template <> struct DAOOf<DatumEnsembleMember> { using Type = DatumEnsembleMember
 template <> struct DAOOf<Extent> { using Type = Extent_EPSG_DAO; };
 template <> struct DAOOf<Scope> { using Type = Scope_EPSG_DAO; };
 template <> struct DAOOf<Usage> { using Type = Usage_EPSG_DAO; };
+
+/// The table access of a kind, for the database that owns it.
+std::unique_ptr<EPSG_DAO> NewDAO(EPSG_DB &database, EntityType type);
 
 } // namespace Domain::EPSG

@@ -11,7 +11,13 @@
 #include <string_view>
 #include <vector>
 
+namespace DB {
+class Transaction;
+}
+
 namespace Domain::EPSG {
+
+class StatementCache;
 
 using EPSG_DBKind = Domain::EPSGDatabaseKind;
 
@@ -43,7 +49,8 @@ class EPSG_DB {
   public:
     /// Opening never raises; ask `HasFailed`. The data folder holds the databases and the grid files.
     static std::unique_ptr<EPSG_DB> NewReferenceDB(const std::string &path, const std::string &dataFolder);
-    /// Creates a missing file and migrates an old one, unless it opens read-only.
+    /// Creates a missing file and migrates an old one, unless it opens read-only. A write-protected file is read-only,
+    /// whatever was asked.
     static std::unique_ptr<EPSG_DB> NewUserDB(const std::string &path, const std::string &dataFolder, bool readOnly);
     /// Holds the schema and no rows, see `EPSG_DB_Populator`.
     static std::unique_ptr<EPSG_DB> NewWorkingDB(const std::string &dataFolder);
@@ -57,15 +64,16 @@ class EPSG_DB {
     EPSG_DBKind GetKind() const { return kind_; }
     bool IsReference() const { return kind_ == EPSG_DBKind::Reference; }
     bool IsUser() const { return kind_ == EPSG_DBKind::User; }
-    bool IsInMemory() const { return inMemory_; }
+    bool IsInMemory() const { return kind_ == EPSG_DBKind::Working; }
     bool IsReadOnly() const { return IsReference() || readOnly_; }
     bool IsWritable() const { return !IsReadOnly(); }
     /// Absolute; empty for a working database.
     const std::string &GetFilePath() const { return filePath_; }
     const std::string &GetDataFolder() const { return dataFolder_; }
-    /// "recent_codes.ini" beside the file, or in the data folder when the database has no file or its folder can't be
-    /// written.
+    /// "recent_codes.ini" beside the file, or in the user's data folder when the database has no file or its folder
+    /// can't be written.
     std::string GetRecentCodesPath() const;
+    /// Where a migration from data model 9 leaves the old file; a number follows when that exists already.
     std::string GetV9BackupPath() const;
     EPSG_DataModel GetDataModel() const { return dataModel_; }
     bool IsDataModelV10OrLater() const { return dataModel_ != EPSG_DataModel::V9; }
@@ -89,7 +97,8 @@ class EPSG_DB {
     void EnableCaching();
     void DisableCaching();
 
-    /// New code brackets its changes with `EPSG_Transaction`. A forced end commits however deep the nesting.
+    /// New code brackets its changes with `EPSG_Transaction`. A forced end ends all pairs inside the innermost of
+    /// those.
     void BeginTransaction();
     void EndTransaction(bool force = false);
 
@@ -105,37 +114,34 @@ class EPSG_DB {
     CoordRefSys *EnsureWGS84Definitions(bool threeD);
 
   private:
+    friend class EPSG_DAO;
     friend class EPSG_Transaction;
-    EPSG_DB(EPSG_DBKind kind, std::string path, std::string dataFolder, bool inMemory, bool readOnly);
-    void OpenOrCreate();
+    EPSG_DB(EPSG_DBKind kind, const std::string &path, const std::string &dataFolder, bool readOnly);
     void OpenReference();
     void OpenOrCreateFile();
     void OpenInMemory();
-    void Close();
-    void ApplyPragmas();
-    void MigrateFromV9();
-    void MigrateV10ToV11();
+    void Connect(const std::string &path);
     void ReadDataModel();
-    void WriteDataModel(int userVersion);
-    bool ColumnExists(std::string_view table, std::string_view column);
-    void CreateDAOs();
     void SetError(std::string text);
+    DB::SQLite &RequireConnection();
     EPSG_DAO &RequireDAO(EntityType type);
-    void NotifyClosing();
-    void RollBack(int depth);
+    template <class Call> void ForEachObserver(const Call &call);
+    void SendHeldNotices();
+    void AfterRollback();
 
     EPSG_DBKind kind_;
-    bool inMemory_;
     bool readOnly_;
     std::string filePath_;
     std::string dataFolder_;
     std::unique_ptr<DB::SQLite> connection_;
-    std::array<std::unique_ptr<EPSG_DAO>, EntityTypeCount> daos_; ///< gone before the connection
+    std::unique_ptr<StatementCache> statements_; ///< these two are gone before the connection
+    std::array<std::unique_ptr<EPSG_DAO>, EntityTypeCount> daos_;
     bool failed_ = false;
     std::string errorText_;
     EPSG_DataModel dataModel_ = EPSG_DataModel::V11;
     std::vector<EPSG_DB_Observer *> observers_;
     int transactionDepth_ = 0;
+    int guardedDepth_ = 0;              ///< of the innermost `EPSG_Transaction`; `EndTransaction` never ends that
     std::set<EntityType> changedTypes_; ///< waiting for the end of the transaction
     bool allChanged_ = false;           ///< likewise
     bool closing_ = false;
@@ -158,8 +164,12 @@ class EPSG_Transaction {
     void Commit();
 
   private:
+    void Leave();
+
     EPSG_DB &database_;
-    int depth_; ///< on entry
+    std::unique_ptr<DB::Transaction> transaction_;
+    int outerDepth_;
+    int outerGuardedDepth_;
     bool open_ = true;
 };
 

@@ -22,14 +22,14 @@ class Filter {
     explicit Filter(std::string condition, std::vector<std::string> values = {})
         : condition_(std::move(condition)), values_(std::move(values)) {}
 
-    /// What stands after the table name: empty, " where ..." or " join ... where ...".
+    /// What stands after the table name: empty or " where ...".
     std::string GetWhereClause() const;
     const std::string &GetCondition() const { return condition_; }
+    const std::vector<std::string> &GetValues() const { return values_; }
     /// The texts for the "?" of the clause, in order.
     void BindTo(DB::SQLiteQuery &query) const;
 
   protected:
-    bool useWhere_ = true; ///< false for a join that brings its own "where"
     std::string condition_;
     std::vector<std::string> values_;
 };
@@ -84,8 +84,7 @@ struct FilterCoordOp : Filter {
     explicit FilterCoordOp(CoordOpSearchKind kind);
 };
 
-/// Areas are for databases of data model 9, extents for later ones. An extent filter is a join, so it comes first in a
-/// combination.
+/// Areas are for databases of data model 9, extents for later ones.
 struct FilterCRSByArea : Filter {
     explicit FilterCRSByArea(int areaCode);
 };

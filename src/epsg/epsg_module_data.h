@@ -53,7 +53,7 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     CoordRefSys *GetBaseGeographicCRS() const { return baseGeographicCRS_; }
     CoordRefSys *GetWGS84Geographic2D() const { return wgs84Geographic2D_; }
     CoordRefSys *GetWGS84Geographic3D() const { return wgs84Geographic3D_; }
-    EPSG::Projection *GetProjection() const { return projection_.get(); }
+    EPSG::Projection *GetProjection() const;
 
     /// Transformations and concatenated operations of the working database, by code.
     std::vector<CoordOp *> GetTransformations();
@@ -70,6 +70,8 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     std::unique_ptr<CustomConcatenatedOperation> CreateOperationToWGS84(bool use3D);
 
   private:
+    bool HasWorkingDb() const { return workingDb_ && !workingDb_->HasFailed(); }
+
     std::string dataFolder_;
     bool populate_ = true;
     std::unique_ptr<EPSG_DB> referenceDb_;
@@ -80,7 +82,6 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     CoordRefSys *baseGeographicCRS_ = nullptr;
     CoordRefSys *wgs84Geographic2D_ = nullptr;
     CoordRefSys *wgs84Geographic3D_ = nullptr;
-    std::unique_ptr<EPSG::Projection> projection_;
 };
 
 } // namespace Domain::EPSG

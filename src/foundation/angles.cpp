@@ -5,24 +5,9 @@
 #include "foundation/string_utils.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 namespace Utils {
-namespace {
-
-/// The number that the text begins with, 0 without one.
-template <typename Number> Number LeadingNumber(std::string_view text) {
-    text = TrimLeft(text);
-    if (text.substr(0, 1) == "+") {
-        text.remove_prefix(1);
-    }
-    Number value = 0;
-    std::from_chars(text.data(), text.data() + text.size(), value);
-    return value;
-}
-
-} // namespace
 
 char HemisphereLetter(double angle, AngleKind kind) {
     switch (kind) {
@@ -98,8 +83,8 @@ std::string FormatDMSRadians(double radians, AngleKind kind, DMSStyle style) {
 
 double ParseDMS(std::string_view text) {
     const std::string_view letter = SubText(text, 16, 1);
-    return DMSToDegrees(LeadingNumber<int>(SubText(text, 0, 3)), LeadingNumber<int>(SubText(text, 5, 2)),
-                        LeadingNumber<double>(SubText(text, 9, 7)), letter.empty() ? ' ' : letter[0]);
+    return DMSToDegrees(LeadingInt(SubText(text, 0, 3)), LeadingInt(SubText(text, 5, 2)),
+                        LeadingDouble(SubText(text, 9, 7)), letter.empty() ? ' ' : letter[0]);
 }
 
 double ParseDMSTextToRadians(std::string_view text) { return ParseDMS(text) * App::DegToRad; }

@@ -52,6 +52,13 @@ template <typename Integer> bool ParseInteger(std::string_view text, Integer &va
     return true;
 }
 
+template <typename Number> Number LeadingNumber(std::string_view text) {
+    text = NumberPart(text);
+    Number value = 0;
+    std::from_chars(text.data(), text.data() + text.size(), value);
+    return value;
+}
+
 } // namespace
 
 std::string StrFormat(const char *pattern, ...) {
@@ -144,6 +151,13 @@ bool ParseDouble(std::string_view text, double &value) {
 bool ParseInt(std::string_view text, int &value) { return ParseInteger(text, value); }
 
 bool ParseInt64(std::string_view text, std::int64_t &value) { return ParseInteger(text, value); }
+
+double LeadingDouble(std::string_view text) {
+    const double value = LeadingNumber<double>(text);
+    return std::isfinite(value) ? value : 0;
+}
+
+int LeadingInt(std::string_view text) { return LeadingNumber<int>(text); }
 
 int SaturatedToInt(double value) {
     using Limits = std::numeric_limits<int>;

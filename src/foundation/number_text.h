@@ -23,6 +23,10 @@ std::string Int64ToText(std::int64_t value);
 bool ParseDouble(std::string_view text, double &value);
 bool ParseInt(std::string_view text, int &value);
 bool ParseInt64(std::string_view text, std::int64_t &value);
+/// The number that a text begins with, after blanks; 0 without one. For columns of survey files, where anything may
+/// follow a number.
+double LeadingDouble(std::string_view text);
+int LeadingInt(std::string_view text);
 
 /// Truncates toward zero; what an int can't hold becomes its nearest limit, NaN becomes 0.
 int SaturatedToInt(double value);

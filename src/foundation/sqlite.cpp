@@ -273,6 +273,16 @@ int SQLite::ChangedRows() const { return sqlite3_changes(connection_.get()); }
 
 bool SQLite::IsReadOnly() const { return sqlite3_db_readonly(connection_.get(), "main") == 1; }
 
+std::string SQLite::Serialize() const {
+    sqlite3_int64 size = 0;
+    const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> bytes(
+        sqlite3_serialize(connection_.get(), "main", &size, 0), &sqlite3_free);
+    if (!bytes) {
+        throw SQLiteException("no memory for a copy of the database");
+    }
+    return {reinterpret_cast<const char *>(bytes.get()), static_cast<std::size_t>(size)};
+}
+
 void SQLite::ReleaseMemory() {
     if (sqlite3_db_release_memory(connection_.get()) != SQLITE_OK) {
         throw SQLiteException(CommandFailed(nullptr), connection_.get());

@@ -131,6 +131,9 @@ class SQLite {
     void BeginTransaction();
     void EndTransaction();
 
+    /// The bytes of a file that holds the same, also for a database in memory.
+    std::string Serialize() const;
+
     void ReleaseMemory();
     /// True also for a write-protected file.
     bool IsReadOnly() const;

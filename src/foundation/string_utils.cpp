@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <set>
 
 namespace Utils {
 
@@ -239,6 +240,13 @@ std::string JoinStrings(const std::vector<std::string> &items, std::string_view 
         text.append(i == 0 ? std::string_view() : separator).append(trim ? Trim(items[i]) : items[i]);
     }
     return text;
+}
+
+void RemoveDuplicates(std::vector<std::string> &texts) {
+    std::set<std::string> seen;
+    texts.erase(std::remove_if(texts.begin(), texts.end(),
+                               [&seen](const std::string &text) { return !seen.insert(text).second; }),
+                texts.end());
 }
 
 std::string GetDelimitedField(std::string_view text, int field, char delimiter) {

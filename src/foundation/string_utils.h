@@ -50,6 +50,8 @@ std::vector<double> SplitToDoubles(std::string_view text, char delimiter);
 void SplitIntegerList(std::string_view text, std::vector<int> &values);
 std::string JoinIntegerList(const std::vector<int> &values);
 std::string JoinStrings(const std::vector<std::string> &items, std::string_view separator, bool trim = false);
+/// The first of equal texts stays, the order too.
+void RemoveDuplicates(std::vector<std::string> &texts);
 
 /// Field number from 0; empty when there are fewer.
 std::string GetDelimitedField(std::string_view text, int field, char delimiter);

@@ -32,6 +32,8 @@ class P1ShotFiller {
     P1Record &AddRecord();
     void RemoveLastRecord();
     int Count() const { return static_cast<int>(count_); }
+    /// One that was added, from 0.
+    P1Record &Record(int index) { return shot_.records_[static_cast<std::size_t>(index)]; }
 
   private:
     P1Shot &shot_;

@@ -129,3 +129,14 @@ TEST(NumberText, SaturatesWhatAnIntCannotHold) {
     EXPECT_EQ(SaturatedToInt(-Infinity), INT_MIN);
     EXPECT_EQ(SaturatedToInt(std::nan("")), 0);
 }
+
+TEST(NumberText, ReadsTheNumberThatATextBeginsWith) {
+    EXPECT_EQ(LeadingDouble("  12.50E 7"), 12.5);
+    EXPECT_EQ(LeadingDouble("+1.5N"), 1.5);
+    EXPECT_EQ(LeadingInt(" 31N"), 31);
+    EXPECT_EQ(LeadingInt("-4.9"), -4);
+    for (const char *text : {"", "  ", "N/A", "-", "inf", "nan", "1e999"}) {
+        EXPECT_EQ(LeadingDouble(text), 0) << text;
+    }
+    EXPECT_EQ(LeadingInt("99999999999"), 0);
+}

@@ -232,4 +232,13 @@ TEST_F(TransactionTest, AfterAFullDiskNothingIsStoredAlone) {
     EXPECT_EQ(StoredRows(), 1);
 }
 
+TEST(SQLite, CopiesADatabaseInMemoryToAFile) {
+    SQLite memory(":memory:");
+    memory.ExecuteScript("create table t (a); insert into t values (7); pragma user_version = 11;");
+    TempFolder folder;
+    SQLite file(folder.Write("copy.db", memory.Serialize()), OpenMode::ReadOnly);
+    EXPECT_EQ(file.ExecuteScalar("select a from t"), 7);
+    EXPECT_EQ(file.ExecuteScalar("pragma user_version"), 11);
+}
+
 } // namespace

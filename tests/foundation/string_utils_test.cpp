@@ -113,6 +113,9 @@ TEST(StringUtils, KeepsListsInOneText) {
     EXPECT_EQ(JoinIntegerList(values), "");
     EXPECT_EQ(JoinStrings({"", " a", "b "}, ", "), ",  a, b ");
     EXPECT_EQ(JoinStrings({"", " a", "b "}, ", ", true), ", a, b");
+    std::vector<std::string> texts = {"b", "a", "b", "B", "a", "c"};
+    RemoveDuplicates(texts);
+    EXPECT_EQ(texts, (std::vector<std::string>{"b", "a", "B", "c"}));
 }
 
 TEST(StringUtils, ReadsAndReplacesDelimitedFields) {

@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #ifdef QT_WIDGETS_LIB
+#include "gui/base/application.h"
+
 #include <clocale>
 
 #include <QApplication>
@@ -19,6 +21,7 @@ int main(int argc, char **argv) {
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
     QApplication application(argc, argv);
     std::setlocale(LC_NUMERIC, "C");
+    Gui::SetLook();
 #endif
     return RUN_ALL_TESTS();
 }

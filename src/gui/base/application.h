@@ -12,4 +12,7 @@ class Application : public QApplication {
     bool notify(QObject *receiver, QEvent *event) override;
 };
 
+/// The program's style and colours. Tests set them too, so that their pictures show what users see.
+void SetLook();
+
 } // namespace Gui

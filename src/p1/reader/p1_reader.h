@@ -51,7 +51,7 @@ class IP1Reader {
     virtual std::string GetDataFileName() const = 0;
     virtual std::int64_t GetFileSize() const = 0;
     virtual std::int64_t GetCurrentPosition() const = 0;
-    /// Of the next line to be read.
+    /// Of the next line to be read; 0 after a jump that didn't count lines.
     virtual int GetCurrentLineNumber() const = 0;
     virtual bool IsEndOfData() const = 0;
     /// The file has an "EOF" record of its own.
@@ -111,9 +111,9 @@ class IP1Reader {
     virtual std::map<int, int> GetRefCodeMap() = 0;
 };
 
-/// An open reader whose general information is filled; null when the file is missing or is no P1 file. A path whose
-/// format can't be recognised is read as P1/90. `epsgDB` is not owned.
+/// An open reader whose general information is filled; null when the file is missing or is no P1 file, with a reason to
+/// show. A path whose format can't be recognised is read as P1/90. `epsgDB` is not owned.
 std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::string &fileName,
-                                        EPSG::EPSG_DB *epsgDB = nullptr);
+                                        EPSG::EPSG_DB *epsgDB = nullptr, std::string *reason = nullptr);
 
 } // namespace Domain

@@ -1,0 +1,65 @@
+#include "foundation/stream_source.h"
+#include "p1/reader/p1_reader.h"
+#include "tests/support/temp_folder.h"
+#include "tests/survey/p190_text.h"
+
+#include <charconv>
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+// A 3D line: 18 million receivers in 3,000 shots, near 500 MB.
+const std::string &LargeLine() {
+    static const TempFolder folder;
+    static const std::string path = [] {
+        Survey::WriteLargeP190(folder.Path("line.p190"), {.streamers = 10, .groups = 600, .shots = 3000});
+        return folder.Path("line.p190");
+    }();
+    return path;
+}
+
+void ReadShots(benchmark::State &state) {
+    const std::string &path = LargeLine();
+    for (auto _ : state) {
+        const auto reader = Domain::OpenP1Reader({}, path);
+        double sum = 0;
+        for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
+            for (const Domain::P1Record &record : shot->GetRecords())
+                sum += record.easting + record.northing + record.depth;
+        }
+        benchmark::DoNotOptimize(sum);
+        if (reader->Failed() || sum < 1e14)
+            state.SkipWithError("the line could not be read");
+    }
+}
+BENCHMARK(ReadShots)->Name("p190_shots")->Unit(benchmark::kMillisecond);
+
+double NumberAt(std::string_view line, std::size_t column, std::size_t width) {
+    const char *first = line.data() + column - 1;
+    const char *const end = first + width;
+    while (first != end && *first == ' ')
+        ++first;
+    double value = 0;
+    std::from_chars(first, end, value);
+    return value;
+}
+
+// What no reader can do without: the numbers of the receiver lines.
+void ConvertNumbers(benchmark::State &state) {
+    const std::string &path = LargeLine();
+    for (auto _ : state) {
+        const auto source = App::CreateStreamSource(path);
+        double sum = 0;
+        for (std::string_view line; source->ReadLineView(line);) {
+            for (std::size_t column = 2; line[0] == 'R' && column < 80; column += 26) {
+                sum += NumberAt(line, column, 4) + NumberAt(line, column + 4, 9) + NumberAt(line, column + 13, 9) +
+                       NumberAt(line, column + 22, 4);
+            }
+        }
+        benchmark::DoNotOptimize(sum);
+    }
+}
+BENCHMARK(ConvertNumbers)->Name("p190_shots_baseline")->Unit(benchmark::kMillisecond);
+
+} // namespace

@@ -1,0 +1,167 @@
+#include "epsg/epsg_module_data.h"
+
+#include "epsg/epsg_db_populator.h"
+#include "epsg/epsg_paths.h"
+#include "foundation/paths.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Domain::EPSG {
+
+EPSG_ModuleData::EPSG_ModuleData(int projectedCRSCode, std::string dataFolder)
+    : dataFolder_(std::move(dataFolder)), projectedCRSCode_(projectedCRSCode) {}
+
+EPSG_ModuleData::~EPSG_ModuleData() = default;
+
+bool EPSG_ModuleData::OpenReferenceDb() {
+    const std::string path = ReferenceDbPath(dataFolder_);
+    if (!Utils::FileExists(path)) {
+        AddError("Unable to find reference EPSG DB: " + path);
+        return false;
+    }
+    referenceDb_ = EPSG_DB::NewReferenceDB(path, dataFolder_);
+    if (referenceDb_->HasFailed()) {
+        AddError("Unable to open ref EPSG_DB: " + referenceDb_->GetErrorText());
+        referenceDb_.reset();
+    }
+    return referenceDb_ != nullptr;
+}
+
+bool EPSG_ModuleData::OpenUserDb(bool readOnly) {
+    std::string path;
+    try {
+        path = UserDbPath(dataFolder_);
+    } catch (const std::exception &error) {
+        AddError(std::string("Unable to open user EPSG_DB: ") + error.what());
+        return false;
+    }
+    if (readOnly && !Utils::FileExists(path)) {
+        return false;
+    }
+    userDb_ = EPSG_DB::NewUserDB(path, dataFolder_, readOnly);
+    if (userDb_->HasFailed()) {
+        AddError("Unable to open user EPSG_DB: " + userDb_->GetErrorText());
+        userDb_.reset();
+        return false;
+    }
+    if (populate_ && userDb_->IsWritable()) {
+        EPSG_DB_Populator(*userDb_).PopulateBaseTables();
+    }
+    return true;
+}
+
+bool EPSG_ModuleData::OpenWorkingDb(EPSG_DB *database) {
+    workingDb_ = database;
+    if (!workingDb_ || workingDb_->HasFailed()) {
+        AddError("Unable to open working EPSG_DB: " + (workingDb_ ? workingDb_->GetErrorText() : "no database"));
+        return false;
+    }
+    if (populate_) {
+        EPSG_DB_Populator(*workingDb_).PopulateBaseTables();
+    }
+    return true;
+}
+
+bool EPSG_ModuleData::LoadProjectedCRS() {
+    projectedCRS_ = nullptr;
+    baseGeographicCRS_ = nullptr;
+    if (HasWorkingDb()) {
+        auto &dao = workingDb_->DAO<CoordRefSys>();
+        projectedCRS_ = dao.GetByCode(projectedCRSCode_);
+        if (!projectedCRS_) {
+            std::vector<EntitySummary> projected;
+            dao.GetSummaryList(projected, SimpleFilter(CannedFilter::ProjectedCRS));
+            projectedCRS_ = projected.empty() ? nullptr : dao.GetByCode(projected.front().code);
+        }
+    }
+    projectedCRSCode_ = projectedCRS_ ? projectedCRS_->code : 0;
+    if (!projectedCRS_) {
+        AddError("Unable to read projected CRS from EPSG database");
+    } else {
+        baseGeographicCRS_ = projectedCRS_->GetBaseGeographicCRS();
+    }
+    if (!baseGeographicCRS_) {
+        AddError("Unable to read base geographic CRS from EPSG database");
+        return false;
+    }
+    if (baseGeographicCRS_->datum && baseGeographicCRS_->datum->ellipsoid) {
+        baseGeographicCRS_->datum->ellipsoid->ComputeConstants();
+    }
+    return true;
+}
+
+bool EPSG_ModuleData::LoadWGS84() {
+    wgs84Geographic2D_ = nullptr;
+    wgs84Geographic3D_ = nullptr;
+    if (HasWorkingDb()) {
+        auto &dao = workingDb_->DAO<CoordRefSys>();
+        // These two are meant when nobody says more; others are single realizations, or copies of users.
+        std::vector<int> codes = {4326, 4979};
+        std::vector<EntitySummary> geographic;
+        dao.GetSummaryList(geographic, SimpleFilter(CannedFilter::GeographicCRS));
+        for (const EntitySummary &summary : geographic) {
+            if (summary.IsWGS84()) {
+                codes.push_back(summary.code);
+            }
+        }
+        for (const int code : codes) {
+            CoordRefSys *crs = wgs84Geographic2D_ && wgs84Geographic3D_ ? nullptr : dao.GetByCode(code);
+            if (crs && crs->IsGeographic()) {
+                CoordRefSys *&held = crs->IsGeographic3D() ? wgs84Geographic3D_ : wgs84Geographic2D_;
+                held = held ? held : crs;
+            }
+        }
+    }
+    const auto computeEllipsoid = [this](CoordRefSys *crs, const char *kind) {
+        if (!crs) {
+            return;
+        }
+        if (crs->datum && crs->datum->ellipsoid) {
+            crs->datum->ellipsoid->ComputeConstants();
+        } else {
+            AddError("Unable to find ellipsoid for WGS84 " + std::string(kind) + " CRS");
+        }
+    };
+    computeEllipsoid(wgs84Geographic2D_, "2D");
+    computeEllipsoid(wgs84Geographic3D_, "3D");
+    if (!wgs84Geographic2D_ && !wgs84Geographic3D_) {
+        AddError("Unable to find WGS84 CRS");
+        return false;
+    }
+    return true;
+}
+
+std::vector<CoordOp *> EPSG_ModuleData::GetTransformations() {
+    std::vector<CoordOp *> operations;
+    if (HasWorkingDb()) {
+        workingDb_->DAO<CoordOp>().Select(operations, SimpleFilter(CannedFilter::AllTransformations));
+    }
+    return operations;
+}
+
+CoordOp *EPSG_ModuleData::FindTransformationToWGS84() {
+    if (!baseGeographicCRS_ || !wgs84Geographic2D_) {
+        return nullptr;
+    }
+    const int base = baseGeographicCRS_->code;
+    const int wgs84 = wgs84Geographic2D_->code;
+    const std::vector<CoordOp *> operations = GetTransformations();
+    const auto found = std::find_if(operations.begin(), operations.end(), [=](const CoordOp *operation) {
+        return (operation->sourceCRSCode == base && operation->targetCRSCode == wgs84) ||
+               (operation->sourceCRSCode == wgs84 && operation->targetCRSCode == base);
+    });
+    return found == operations.end() ? nullptr : *found;
+}
+
+CoordOp *EPSG_ModuleData::FindGeographic3DTo2DOperation() {
+    std::vector<CoordOp *> operations;
+    if (HasWorkingDb()) {
+        workingDb_->DAO<CoordOp>().Select(
+            operations, CombinedFilter(SimpleFilter(CannedFilter::Conversions),
+                                       FilterFieldByCode("coord_op_method_code", MethodCode::Geographic3DTo2D)));
+    }
+    return operations.empty() ? nullptr : operations.back();
+}
+
+} // namespace Domain::EPSG

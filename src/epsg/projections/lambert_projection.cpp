@@ -1,0 +1,94 @@
+#include "epsg/projections/ellipsoid_functions.h"
+#include "epsg/projections/projection_method.h"
+
+namespace Domain::EPSG {
+
+/// Lambert conic conformal with one or two standard parallels: EPSG Guidance Note 7-2, methods 9801 and 9802.
+class Lambert_Projection final : public ProjectionMethod<Lambert_Projection> {
+  public:
+    explicit Lambert_Projection(const Definition &definition)
+        : ProjectionMethod(definition), hasTwoParallels_(definition.methodCode == MethodCode::LambertConic2SP),
+          toGeographic_(LatitudeSeries::ConformalToGeographic(definition.ellipsoid.n)) {
+        const EllipsoidConstants &ellipsoid = definition.ellipsoid;
+        double radius = 0; // of the first parallel, on the ellipsoid
+        double isometric = 0;
+        if (hasTwoParallels_) {
+            latitude0_ = definition[ParmCode::LatitudeOfFalseOrigin];
+            longitude0_ = definition[ParmCode::LongitudeOfFalseOrigin];
+            easting0_ = definition[ParmCode::EastingAtFalseOrigin];
+            northing0_ = definition[ParmCode::NorthingAtFalseOrigin];
+            const double latitude1 = definition[ParmCode::LatitudeOfStandardParallel1];
+            const double latitude2 = definition[ParmCode::LatitudeOfStandardParallel2];
+            radius = ParallelRadius(ellipsoid, latitude1);
+            isometric = IsometricLatitude(ellipsoid, latitude1);
+            n_ = std::log(radius / ParallelRadius(ellipsoid, latitude2)) /
+                 (IsometricLatitude(ellipsoid, latitude2) - isometric);
+        } else {
+            latitude0_ = definition[ParmCode::LatitudeOfNaturalOrigin];
+            longitude0_ = definition[ParmCode::LongitudeOfNaturalOrigin];
+            easting0_ = definition[ParmCode::FalseEasting];
+            northing0_ = definition[ParmCode::FalseNorthing];
+            radius = ParallelRadius(ellipsoid, latitude0_) * definition[ParmCode::ScaleFactorAtNaturalOrigin];
+            isometric = IsometricLatitude(ellipsoid, latitude0_);
+            n_ = std::sin(latitude0_);
+        }
+        radiusAtEquator_ = radius / n_ * std::exp(n_ * isometric);
+        northingOfApex_ = northing0_ + Radius(latitude0_);
+    }
+
+    std::string GetMethodName() const override {
+        return std::string("Lambert Conic Conformal Projection ") + (hasTwoParallels_ ? "SP2" : "SP1");
+    }
+    double GetOriginLatitude() const override { return latitude0_; }
+    double GetOriginLongitude() const override { return longitude0_; }
+
+    GridPoint Forward(GeographicPoint point) const override {
+        const double radius = Radius(point.latitude);
+        const double theta = n_ * WrapLongitude(point.longitude - longitude0_);
+        return {easting0_ + radius * std::sin(theta), northingOfApex_ - radius * std::cos(theta)};
+    }
+
+    GeographicPoint Inverse(GridPoint point) const override {
+        // Both are negative for a cone that opens to the north.
+        const double x = std::copysign(1, n_) * (point.easting - easting0_);
+        const double y = std::copysign(1, n_) * (northingOfApex_ - point.northing);
+        const double isometric = std::log(std::abs(radiusAtEquator_) / std::hypot(x, y)) / n_;
+        return {toGeographic_.Convert(ConformalLatitude(isometric)),
+                WrapLongitude(longitude0_ + std::atan2(x, y) / n_)};
+    }
+
+    GridFactors FactorsAt(GeographicPoint point) const override {
+        return {-n_ * WrapLongitude(point.longitude - longitude0_),
+                Radius(point.latitude) * n_ / ParallelRadius(GetEllipsoid(), point.latitude)};
+    }
+
+    /// From the distances to the origin's parallel, without the scale factor there.
+    double LineScaleFactor(double, double northing1, double, double northing2) const override {
+        const double nu = PrimeVerticalRadius(GetEllipsoid(), hasTwoParallels_ ? 0 : latitude0_);
+        const double y1 = northing1 - northing0_;
+        const double y2 = northing2 - northing0_;
+        return 1 + (y1 * y1 + y1 * y2 + y2 * y2) / (6 * nu * nu * (1 - GetEllipsoid().e2));
+    }
+
+  private:
+    /// Of the parallel on the map; negative for a cone that opens to the north.
+    double Radius(double latitude) const {
+        return radiusAtEquator_ * std::exp(-n_ * IsometricLatitude(GetEllipsoid(), latitude));
+    }
+
+    bool hasTwoParallels_;
+    LatitudeSeries toGeographic_;
+    double latitude0_ = 0;
+    double longitude0_ = 0;
+    double easting0_ = 0;
+    double northing0_ = 0;
+    double n_ = 0; ///< cone constant
+    double radiusAtEquator_ = 0;
+    double northingOfApex_ = 0;
+};
+
+std::unique_ptr<Projection> MakeLambert_Projection(const Projection::Definition &definition) {
+    return std::make_unique<Lambert_Projection>(definition);
+}
+
+} // namespace Domain::EPSG

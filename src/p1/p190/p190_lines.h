@@ -1,0 +1,87 @@
+#pragma once
+
+#include "foundation/date_time.h"
+#include "p1/p190/p190_header.h"
+#include "p1/p1_record.h"
+#include "p1/p1_shot_filler.h"
+
+#include <array>
+#include <cstdint>
+#include <limits>
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// Data lines of P1/90 files. Columns count from 1, as the format's description has them.
+namespace Domain {
+
+/// Filled with blanks up to column 80.
+std::string FullLine(std::string_view line);
+/// Empty when the line ends before the last of the columns.
+std::string_view ColumnText(std::string_view line, int first, int width);
+/// -1 when the columns hold no whole number.
+int ColumnInt(std::string_view line, int first, int width);
+int ShotPointOfLine(std::string_view line);
+std::string_view LineNameOfLine(std::string_view line);
+
+/// Whether a letter tells north from south or east from west where data lines have one.
+bool HasHemisphere(std::string_view line);
+
+enum class P190LineKind {
+    Blank,
+    Header,
+    Data,      ///< one positioned object
+    Receivers, ///< up to three receivers of one streamer
+    EndOfFile,
+    Unknown
+};
+
+/// Tells comments and words of other texts that begin with a record letter from data lines.
+P190LineKind KindOfLine(std::string_view line);
+
+/// What all positions of a line have in common.
+struct P190LinePlace {
+    double sp = -1;
+    int lineNumber = -1;
+    std::int64_t position = -1;
+};
+
+/// Turns data lines into records, with what the header has said about them.
+class P190LineParser {
+  public:
+    void SetAllowShortLines(bool allow) { allowShortLines_ = allow; }
+    void SetNodeDetails(std::vector<P190NodeDetails> details);
+    /// Times have no date before.
+    void SetSurveyYear(int year) { surveyYear_ = year; }
+    /// Northings of 10,000,000 and more have no room in their columns and are written without their first digit. With
+    /// a false northing in metres the parser gives it back.
+    void SetFalseNorthing(double falseNorthing, double latitudeOfOrigin);
+
+    /// Day of the year of the first time that was parsed, 0 before.
+    int FirstDay() const { return firstDay_; }
+
+    /// Whether the line is long enough to be read.
+    bool IsComplete(std::string_view line) const;
+    void ParseDataLine(std::string_view line, const P190LinePlace &place, P1Record &record);
+    /// Adds the receivers that have a position. False when some part of the line makes no sense.
+    bool ParseReceiverLine(std::string_view line, const P190LinePlace &place, P1ShotFiller &shot);
+
+  private:
+    void ParseNumbers(std::string_view line, P1Record &record) const;
+    void ParsePositionFields(std::string_view line, P1Record &record);
+    App::DateTime ParseRecordTime(std::string_view text, int day);
+
+    static constexpr double Never = -std::numeric_limits<double>::infinity();
+
+    bool allowShortLines_ = false;
+    std::vector<P190NodeDetails> nodeDetails_;
+    std::array<int, 62> streamerVessels_{}; ///< by streamer id
+    bool hasStreamerIds_ = false;
+    int surveyYear_ = 0;
+    int firstDay_ = 0;
+    double lowestNorthing_ = Never; ///< what lies below lacks its first digit
+    double lowestLatitude_ = 0;
+    double lowestReceiverNorthing_ = Never;
+};
+
+} // namespace Domain

@@ -1,0 +1,120 @@
+#include "p1/p190/p190_reader.h"
+
+#include "foundation/string_utils.h"
+
+namespace Domain {
+
+P190Reader::P190Reader(const std::string &fileName, EPSG::EPSG_DB *epsgDB)
+    : P1ReaderBase(fileName, epsgDB, DataFormat::P190) {
+    if (!IsOpen()) {
+        return;
+    }
+    ReadHeader();
+    generalInfo_.surveyYear = FindSurveyYear(headerRecords_);
+    generalInfo_.surveyYearKnown = generalInfo_.surveyYear != 0;
+    parser_.SetSurveyYear(generalInfo_.surveyYear);
+    const bool geodeticsRead = P190ReaderGeodetics(datum_, projection_, units_).Read(headerRecords_);
+    generalInfo_.gridUnitFactor = projection_.grid_unit_factor;
+    if (geodeticsRead && projection_.grid_unit_factor == 1) {
+        parser_.SetFalseNorthing(projection_.false_northing, projection_.origin_latitude);
+    }
+    SetParms(parms_);
+}
+
+void P190Reader::ReadHeader() {
+    // More than any header has; a file that goes on like this is something else.
+    constexpr std::size_t MostBytes = 64 * 1024 * 1024;
+    std::size_t bytes = 0;
+    std::string_view line;
+    while (stream_->ReadLineView(line) && IsP190HeaderLine(line) && bytes < MostBytes) {
+        headerRecords_.push_back({std::string(line), DataFormat::P190, {}, dataStartLine_++});
+        bytes += line.size() + sizeof(P1HeaderRecord);
+        dataStart_ = stream_->Position();
+    }
+    MoveTo(dataStart_, dataStartLine_);
+}
+
+void P190Reader::SetParms(const P1ReaderParms &parms) {
+    P1ReaderBase::SetParms(parms);
+    parser_.SetAllowShortLines(parms.AllowShortLines);
+    parser_.SetNodeDetails(ParseNodeDescriptions(headerRecords_, parms.AllowShortLines));
+}
+
+std::string P190Reader::GetSkippedLinesText() const {
+    if (place_.skippedLines == 0) {
+        return {};
+    }
+    const std::string first = std::to_string(place_.firstSkippedLine);
+    std::string text = place_.skippedLines == 1 ? "Line " + first + " could not be read"
+                                                : std::to_string(place_.skippedLines) +
+                                                      " lines could not be read, the first is line " + first;
+    if (place_.shortLines > 0 && !parms_.AllowShortLines) {
+        text += ". Lines shorter than 80 characters are read with the option \"Allow short lines (UKOOA files)\"";
+    }
+    return text + ".";
+}
+
+int P190Reader::FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) {
+    fromHeader = false;
+    return GetLineSequence(seqParms);
+}
+
+const std::vector<P1HeaderRecord> &P190Reader::GetHeaderRecords() {
+    if (formatChecker_) {
+        for (P1HeaderRecord &record : headerRecords_) {
+            record.messages.clear();
+            formatChecker_->CheckHeaderRecord(record);
+        }
+    }
+    return headerRecords_;
+}
+
+void P190Reader::PrepareFormatChecking(P1FormatCheckParms &checkParms) const {
+    checkParms.gridUnitCode = units_.gridUnitCode;
+    checkParms.heightUnitCode = units_.heightUnitCode;
+    checkParms.angleUnitCode = units_.angularUnitCode;
+}
+
+std::vector<std::string> P190Reader::GetVerticalDatums() {
+    const auto lines = FindHeaderTexts("H1700", headerRecords_);
+    return lines.empty() ? std::vector<std::string>()
+                         : std::vector{std::string(Utils::Trim(ColumnText(FullLine(lines.front()), 33, 24)))};
+}
+
+P1ReaderWaypoints P190Reader::ReadWaypoints() {
+    P1ReaderWaypoints waypoints;
+    for (const std::string_view text : FindHeaderTexts("H2600 WAYPOINT (E, N)", headerRecords_)) {
+        const std::string line = FullLine(text);
+        waypoints.singlePositions.emplace_back(Utils::TextToFloatDef(ColumnText(line, 46, 10), 0),
+                                               Utils::TextToFloatDef(ColumnText(line, 56, 10), 0),
+                                               static_cast<int>(waypoints.singlePositions.size()) + 1);
+    }
+    return waypoints;
+}
+
+void P190Reader::ScanFile(bool) {
+    const PlaceKeeper place(*this);
+    generalInfo_.dataStartPosition = dataStart_;
+    P1ShotPtr shot = GetFirstShot();
+    if (!shot) {
+        return;
+    }
+    generalInfo_.lineName = shot->GetLineName();
+    generalInfo_.firstSP = shot->GetSP();
+    if (!shot->HasReceivers()) {
+        shot = GetFirstShotWithReceivers();
+    }
+    generalInfo_.firstShotSpan = stream_->Position() - dataStart_;
+    generalInfo_.firstDay = parser_.FirstDay();
+    if (shot) {
+        generalInfo_.streamers.BuildFromReceiverRecords(shot->GetRecords());
+    }
+    ApplyStreamerOffsets();
+
+    const Run last = FindLastRun(generalInfo_.lineName);
+    lastShotPosition_ = last.position;
+    generalInfo_.lastSP = last.sp;
+    generalInfo_.spDirection = generalInfo_.lastSP > generalInfo_.firstSP ? 1 : -1;
+}
+
+} // namespace Domain

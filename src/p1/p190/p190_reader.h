@@ -1,0 +1,78 @@
+#pragma once
+
+#include "p1/p190/p190_geodetics.h"
+#include "p1/p190/p190_lines.h"
+#include "p1/p1_shot_filler.h"
+#include "p1/reader/p1_reader_base.h"
+
+namespace Domain {
+
+/// Reads P1/90 files. A shot is a run of data lines with one shot point and one line name, and the receivers among
+/// them.
+class P190Reader : public P1ReaderBase {
+  public:
+    explicit P190Reader(const std::string &fileName, EPSG::EPSG_DB *epsgDB = nullptr);
+
+    void SetParms(const P1ReaderParms &parms) override;
+    std::string GetSkippedLinesText() const override;
+    int FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) override;
+    const std::vector<P1HeaderRecord> &GetHeaderRecords() override;
+    std::vector<std::string> GetVerticalDatums() override;
+    std::vector<P1Node> GetNodes() override;
+
+    P1ShotPtr GetFirstShotOfNodes(const P1NodeRegistry *nodes) override;
+    P1ShotPtr GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) override;
+    P1ShotPtr GetLastShot(bool countLines) override;
+    P1ShotPtr ReadShotAtPosition(const P1NodeRegistry *nodes) override;
+    bool ReadNextQRecord(P1Record &record) override;
+
+  protected:
+    void ScanFile(bool full) override;
+    P1ReaderWaypoints ReadWaypoints() override;
+    void PrepareFormatChecking(P1FormatCheckParms &checkParms) const override;
+
+  private:
+    /// Where the data lines of one shot stand.
+    struct Run {
+        int sp = -1;
+        std::string lineName;
+        std::int64_t position = -1; ///< of the first data line
+        int lineNumber = 0;
+
+        bool IsFound() const { return position >= 0; }
+        bool Holds(std::string_view dataLine) const {
+            return IsFound() && sp == ShotPointOfLine(dataLine) && lineName == LineNameOfLine(dataLine);
+        }
+    };
+
+    void ReadHeader();
+    void MoveTo(std::int64_t position, int lineNumber);
+    bool ReadLine(std::string_view &line, P190LinePlace &place);
+    /// Reads on to the end of the next run that has records; false without any.
+    bool ReadRun(P1Shot &shot, Run &run);
+    /// Adds what the line says to a shot, and what the format checker says of the line.
+    void ParseLine(P190LineKind kind, std::string_view line, const P190LinePlace &place, P1ShotFiller &shot);
+
+    /// The last run of a line that has records.
+    Run FindLastRun(const std::string &lineName);
+    std::int64_t SearchShotPosition(int sp);
+    /// Reads on to the next data line of the line that the general information names, and returns its SP. `position`
+    /// becomes that of the data line, -1 when there is none before `end`.
+    int FindNextSP(std::int64_t end, std::int64_t &position);
+
+    void ApplyNodeOffsets();
+    void ApplyStreamerOffsets();
+
+    std::vector<P1HeaderRecord> headerRecords_;
+    int dataStartLine_ = 1;
+    std::int64_t dataStart_ = 0;
+    std::int64_t lastShotPosition_ = -1;
+    datum_struct datum_;
+    projection_struct projection_;
+    P190Units units_;
+    P190LineParser parser_;
+    P1ShotPool spareShots_;
+    int nodesShotCount_ = -1; ///< for which `nodes_` was made
+};
+
+} // namespace Domain

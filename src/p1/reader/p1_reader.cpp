@@ -1,0 +1,36 @@
+#include "p1/reader/p1_reader.h"
+
+#include "p1/files/p1_file.h"
+#include "p1/p190/p190_reader.h"
+
+namespace Domain {
+
+std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::string &fileName, EPSG::EPSG_DB *epsgDB,
+                                        std::string *reason) {
+    const auto giveUp = [&](const std::string &text) {
+        if (reason) {
+            *reason = text;
+        }
+        return nullptr;
+    };
+    if (fileName.empty()) {
+        return giveUp("No file given");
+    }
+    const auto file = OpenP1File(fileName, false, DataFormat::P190);
+    if (file && file->GetDataFormat() == DataFormat::P111) {
+        return giveUp(fileName + ": P1/11 files can't be read yet");
+    }
+    if (!file || file->GetDataFormat() != DataFormat::P190) {
+        return giveUp(fileName + ": this is no P1 file");
+    }
+    // Of an archive the member that was recognised.
+    auto reader = std::make_unique<P190Reader>(file->GetFullPathName(), epsgDB);
+    if (!reader->IsOpen()) {
+        return giveUp(reader->ErrorText());
+    }
+    reader->SetParms(parms);
+    reader->GetGeneralInfo(true);
+    return reader;
+}
+
+} // namespace Domain

@@ -1,0 +1,103 @@
+#include "p1/reader/p1_reader_base.h"
+
+#include "foundation/file_utils.h"
+#include "foundation/number_text.h"
+#include "foundation/paths.h"
+#include "foundation/safe_file.h"
+#include "foundation/zip_path.h"
+
+#include <algorithm>
+
+namespace Domain {
+namespace {
+
+App::DateTime ModifiedTime(const std::string &path) {
+    return Utils::FileExists(path) ? Utils::GetFileModifiedTime(path) : App::DateTime();
+}
+
+} // namespace
+
+std::vector<P1Waypoint> P1ReaderWaypoints::GetAll() const {
+    std::vector<P1Waypoint> all;
+    for (const auto *list : {&singlePositions, &lineSegments, &arcSegments, &spiralSegments}) {
+        all.insert(all.end(), list->begin(), list->end());
+    }
+    return all;
+}
+
+P1ReaderBase::P1ReaderBase(const std::string &fileName, EPSG::EPSG_DB *epsgDB, DataFormat dataFormat)
+    : fileName_(fileName), stream_(App::CreateStreamSource(fileName)), epsgDB_(epsgDB),
+      fileTime_(ModifiedTime(fileName)) {
+    generalInfo_.dataFormat = dataFormat;
+}
+
+std::string P1ReaderBase::ErrorText() const {
+    return !error_.empty() ? fileName_ + ": " + error_ : stream_ ? stream_->ErrorText() : std::string();
+}
+
+P1GeneralInfo P1ReaderBase::GetGeneralInfo(bool full) {
+    if (!generalInfo_.IsFilled()) {
+        ScanFile(full);
+    }
+    return generalInfo_;
+}
+
+const P1GeneralInfo &P1ReaderBase::ScannedInfo() {
+    if (!generalInfo_.IsFilled()) {
+        ScanFile(true);
+    }
+    return generalInfo_;
+}
+
+int P1ReaderBase::GetSequenceNumber(const App::SeqParms &seqParms) {
+    bool fromHeader = false;
+    return FindSequenceNumber(seqParms, fromHeader);
+}
+
+int P1ReaderBase::GetLineSequence(const App::SeqParms &seqParms) { return seqParms.ExtractInt(ScannedInfo().lineName); }
+
+std::string P1ReaderBase::GetDataFileName() const { return App::GetZipMemberName(fileName_); }
+
+bool P1ReaderBase::HasFileChanged() {
+    const App::DateTime before = fileTime_;
+    fileTime_ = ModifiedTime(fileName_);
+    return fileTime_ != before;
+}
+
+const P1ReaderWaypoints &P1ReaderBase::Waypoints() {
+    if (!waypoints_) {
+        waypoints_ = ReadWaypoints();
+    }
+    return *waypoints_;
+}
+
+std::string P1ReaderBase::WriteNodesText(const std::string &fileName, bool withReceivers) {
+    std::string text = "   ID,   shortname, type chr,       vsl,  src, strm,   nd,   rx,     hash\n";
+    for (std::size_t i = 0; i < nodes_.size(); ++i) {
+        const P1Node &node = nodes_[i];
+        if (withReceivers || !node.IsReceiver()) {
+            text += Utils::StrFormat("%5d,%12s,%9c,     %5d,%5d,%5d,%5d,%5d,     %10s\n", static_cast<int>(i),
+                                     node.GetShortName().c_str(), node.GetTypeLetter(), node.GetVesselNumber(),
+                                     node.GetSourceNumber(), node.GetStreamerNumber(), node.GetIdNumber(),
+                                     node.GetReceiverNumber(), node.GetKeyText().c_str());
+        }
+    }
+    App::SafeFile::WriteAll(fileName, text);
+    return text;
+}
+
+void P1ReaderBase::StartFormatChecking(const P1FormatCheckParms &checkParms) {
+    P1FormatCheckParms parms = checkParms;
+    PrepareFormatChecking(parms);
+    formatChecker_ = CreateFormatChecker(generalInfo_.dataFormat, revision_, parms_.DatabasesFolder, parms);
+}
+
+std::vector<std::string> P1ReaderBase::GetHeaderCheckMessages() {
+    return formatChecker_ ? formatChecker_->GetHeaderMessages(GetHeaderRecords()) : std::vector<std::string>();
+}
+
+std::vector<std::string> P1ReaderBase::GetMissingRecordKinds() {
+    return formatChecker_ ? formatChecker_->GetMissingRecordKinds() : std::vector<std::string>();
+}
+
+} // namespace Domain

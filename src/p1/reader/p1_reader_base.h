@@ -1,0 +1,145 @@
+#pragma once
+
+#include "foundation/stream_source.h"
+#include "p1/reader/p1_format_checker.h"
+#include "p1/reader/p1_reader.h"
+
+#include <optional>
+
+namespace Domain {
+
+/// The waypoints that a file carries itself.
+struct P1ReaderWaypoints {
+    std::vector<P1Waypoint> singlePositions;
+    std::vector<P1Waypoint> lineSegments;
+    std::vector<P1Waypoint> arcSegments;
+    std::vector<P1Waypoint> spiralSegments;
+
+    /// In the order above.
+    std::vector<P1Waypoint> GetAll() const;
+};
+
+/// What the readers of all formats have in common: their state, and everything that works by reading shots. A format
+/// adds how to find and read one.
+class P1ReaderBase : public IP1Reader {
+  public:
+    bool IsOpen() const override { return stream_ && stream_->IsOpen(); }
+    bool Failed() const override { return !error_.empty() || !stream_ || stream_->Failed(); }
+    std::string ErrorText() const override;
+    int GetSkippedLineCount() const override { return place_.skippedLines; }
+    int GetFirstSkippedLine() const override { return place_.firstSkippedLine; }
+
+    void SetParms(const P1ReaderParms &parms) override { parms_ = parms; }
+    P1GeneralInfo GetGeneralInfo(bool full) override;
+    int GetSequenceNumber(const App::SeqParms &seqParms) override;
+    std::string GetDataFileName() const override;
+    std::int64_t GetFileSize() const override { return IsOpen() ? stream_->Size() : -1; }
+    std::int64_t GetCurrentPosition() const override { return stream_->Position(); }
+    int GetCurrentLineNumber() const override { return place_.lineNumber; }
+    bool IsEndOfData() const override { return place_.endOfData; }
+    bool HasEOFRecord() const override { return place_.eofRecordFound; }
+    bool HasFileChanged() override;
+
+    bool IsReceiverNumberingReversed(int streamer, bool &reversed) override;
+    std::string WriteNodesText(const std::string &fileName, bool withReceivers) override;
+
+    std::vector<P1Waypoint> GetWaypoints() override { return Waypoints().singlePositions; }
+    std::vector<P1Waypoint> GetLineSegmentWaypoints() override { return Waypoints().lineSegments; }
+    std::vector<P1Waypoint> GetArcSegmentWaypoints() override { return Waypoints().arcSegments; }
+    std::vector<P1Waypoint> GetSpiralSegmentWaypoints() override { return Waypoints().spiralSegments; }
+    std::vector<P1Waypoint> GetJoinedWaypoints() override { return Waypoints().GetAll(); }
+
+    void SetIdentityOnlyRecords() override { identityOnlyRecords_ = true; }
+    void SetReadErrorEllipses(bool on) override { readErrorEllipses_ = on; }
+
+    P1ShotPtr GetFirstShot() override { return GetFirstShotOfNodes(nullptr); }
+    P1ShotPtr GetNextShot() override { return ReadShotAtPosition(nullptr); }
+    P1ShotPtr GetShotAtSP(int sp) override { return GetShotAtSPOfNodes(sp, nullptr); }
+    P1ShotPtr GetFirstShotWithReceivers() override;
+
+    P1ShotPtr FindShotForward(int sp, int count) override;
+    P1ShotPtr FindShotBackward(int sp, int count) override;
+    P1ShotPtr StepShots(int sp, int steps) override;
+    std::int64_t GetShotStartPosition(int sp) override;
+    std::int64_t GetShotEndPosition(int sp) override;
+    bool FindLastRecord(const std::string &lineName, NodeType nodeType, P1Record &record) override;
+    const ShotsInfo &GetShotsInfo() const override { return shotsInfo_; }
+
+    void StartFormatChecking(const P1FormatCheckParms &checkParms) override;
+    void StopFormatChecking() override { formatChecker_.reset(); }
+    std::vector<std::string> GetHeaderCheckMessages() override;
+    std::vector<std::string> GetMissingRecordKinds() override;
+
+    EPSG::EPSG_DB *GetEPSGDB() override { return epsgDB_; }
+    EPSG::EPSG_DB *ReleaseEPSGDB() override { return epsgDB_; }
+    int GetProjectedCRSCode() override { return 0; }
+    std::map<int, int> GetRefCodeMap() override { return {}; }
+
+  protected:
+    P1ReaderBase(const std::string &fileName, EPSG::EPSG_DB *epsgDB, DataFormat dataFormat);
+
+    /// Fills the general information; without `full` the last SP may stay unknown.
+    virtual void ScanFile(bool full) = 0;
+    virtual P1ReaderWaypoints ReadWaypoints() = 0;
+    /// Lets the reader tell its checker what the header says.
+    virtual void PrepareFormatChecking(P1FormatCheckParms &) const {}
+
+    /// The general information, after a scan if need be.
+    const P1GeneralInfo &ScannedInfo();
+    /// As many shots as are searched for nodes, and some more.
+    int MostShotsToSearch() const;
+    /// The number that the parameters cut out of the line name.
+    int GetLineSequence(const App::SeqParms &seqParms);
+
+    P1ReaderParms parms_;
+    std::string fileName_;
+    std::unique_ptr<App::IStreamSource> stream_;
+    P1GeneralInfo generalInfo_;
+    Px11Revision revision_ = Px11Revision::Version11;
+    ShotsInfo shotsInfo_;
+    std::vector<P1Node> nodes_;
+    std::unique_ptr<P1FormatChecker> formatChecker_; ///< while format checking is on
+    bool identityOnlyRecords_ = false;
+    bool readErrorEllipses_ = false;
+
+    /// What changes as a file is read.
+    struct ReadPlace {
+        int lineNumber = 1; ///< of the next line; 0 when it isn't known
+        bool endOfData = false;
+        bool eofRecordFound = false;
+        int skippedLines = 0;
+        int firstSkippedLine = 0;
+        int shortLines = 0; ///< of those skipped
+    };
+    ReadPlace place_;
+    std::string error_; ///< of the reader itself; the stream has its own
+
+    /// Brings the reader back to where it was, after reading elsewhere.
+    class PlaceKeeper {
+      public:
+        explicit PlaceKeeper(P1ReaderBase &reader)
+            : reader_(reader), place_(reader.place_), position_(reader.stream_->Position()) {}
+        ~PlaceKeeper() {
+            reader_.place_ = place_;
+            reader_.stream_->Seek(position_);
+        }
+        PlaceKeeper(const PlaceKeeper &) = delete;
+        PlaceKeeper &operator=(const PlaceKeeper &) = delete;
+
+      private:
+        P1ReaderBase &reader_;
+        const ReadPlace place_;
+        const std::int64_t position_;
+    };
+
+  private:
+    const P1ReaderWaypoints &Waypoints();
+    P1ShotPtr FindShot(int sp, int step, int count);
+
+    EPSG::EPSG_DB *epsgDB_;
+    App::DateTime fileTime_;
+    std::optional<P1ReaderWaypoints> waypoints_;
+    std::map<int, bool> receiverOrders_; ///< by streamer: whether its numbering is reversed
+};
+
+} // namespace Domain

@@ -1,0 +1,139 @@
+#include "foundation/number_text.h"
+#include "p1/reader/p1_reader_base.h"
+
+#include <algorithm>
+
+namespace Domain {
+namespace {
+
+constexpr int WidestGap = 10; ///< missing SPs that a step crosses
+
+int NextSP(int sp, int step) { return Utils::SaturatedToInt(static_cast<double>(sp) + step); }
+
+double SquaredDistance(const P1Record &a, const P1Record &b) {
+    const double east = a.easting - b.easting;
+    const double north = a.northing - b.northing;
+    return east * east + north * north;
+}
+
+const P1Record *FindRecordFromEnd(const P1Shot &shot, std::string_view lineName, NodeType nodeType) {
+    const auto &records = shot.GetRecords();
+    const auto found = std::find_if(records.rbegin(), records.rend(), [&](const P1Record &record) {
+        return record.nodeType == nodeType && record.GetLineName() == lineName;
+    });
+    return found == records.rend() ? nullptr : &*found;
+}
+
+} // namespace
+
+int P1ReaderBase::MostShotsToSearch() const { return std::clamp(parms_.NumShotsForNodeSearch, 0, 1000000) + 50; }
+
+P1ShotPtr P1ReaderBase::GetFirstShotWithReceivers() {
+    P1ShotPtr shot = GetFirstShot();
+    for (int count = 1; shot && !shot->HasReceivers(); ++count) {
+        shot = count < MostShotsToSearch() ? GetNextShot() : nullptr;
+    }
+    return shot;
+}
+
+std::int64_t P1ReaderBase::GetShotStartPosition(int sp) {
+    const P1ShotPtr shot = GetShotAtSP(sp);
+    return shot ? shot->GetFilePosition() : -1;
+}
+
+std::int64_t P1ReaderBase::GetShotEndPosition(int sp) {
+    const P1ShotPtr shot = GetShotAtSP(sp);
+    return shot ? shot->GetEndFilePosition() : -1;
+}
+
+P1ShotPtr P1ReaderBase::FindShot(int sp, int step, int count) {
+    for (int i = 0; i <= count; ++i, sp = NextSP(sp, step)) {
+        if (P1ShotPtr shot = GetShotAtSP(sp)) {
+            return shot;
+        }
+    }
+    return nullptr;
+}
+
+P1ShotPtr P1ReaderBase::FindShotForward(int sp, int count) {
+    return FindShot(sp, ScannedInfo().spDirection > 0 ? 1 : -1, count);
+}
+
+P1ShotPtr P1ReaderBase::FindShotBackward(int sp, int count) {
+    return FindShot(sp, ScannedInfo().spDirection < 0 ? 1 : -1, count);
+}
+
+P1ShotPtr P1ReaderBase::StepShots(int sp, int steps) {
+    const bool rising = ScannedInfo().spDirection > 0;
+    const int step = rising == (steps > 0) ? 1 : -1;
+    if (steps == 0) {
+        return GetShotAtSP(sp);
+    }
+    P1ShotPtr shot;
+    for (int i = 0; i != steps; i += steps > 0 ? 1 : -1) {
+        shot = FindShot(NextSP(sp, step), step, WidestGap);
+        if (!shot) {
+            break;
+        }
+        sp = shot->GetSPNumber();
+    }
+    return shot;
+}
+
+bool P1ReaderBase::FindLastRecord(const std::string &lineName, NodeType nodeType, P1Record &record) {
+    if (generalInfo_.lastSP == 0) {
+        return false;
+    }
+    const int step = generalInfo_.spDirection == 1 ? -1 : 1;
+    const int firstSP = Utils::SaturatedToInt(generalInfo_.firstSP);
+    int sp = Utils::SaturatedToInt(generalInfo_.lastSP);
+    for (P1ShotPtr shot = GetLastShot(false); shot; shot = sp == firstSP ? nullptr : GetShotAtSP(sp)) {
+        if (const P1Record *found = FindRecordFromEnd(*shot, lineName, nodeType)) {
+            record = *found;
+            record.DetachText();
+            return true;
+        }
+        sp = NextSP(sp, step);
+    }
+    return false;
+}
+
+bool P1ReaderBase::IsReceiverNumberingReversed(int streamer, bool &reversed) {
+    reversed = false;
+    const auto known = receiverOrders_.find(streamer);
+    if (known != receiverOrders_.end()) {
+        reversed = known->second;
+        return true;
+    }
+    if (!ScannedInfo().streamers.HasStreamer(streamer)) {
+        return false;
+    }
+    const P1ShotPtr shot = GetFirstShotWithReceivers();
+    if (!shot) {
+        return false;
+    }
+    const P1Record *vessel = nullptr;
+    const P1Record *first = nullptr;
+    const P1Record *second = nullptr;
+    for (const P1Record &record : shot->GetRecords()) {
+        if (record.IsVessel()) {
+            vessel = &record;
+        } else if (record.IsReceiver() && record.GetStreamerNumber() == streamer) {
+            (first ? second : first) = &record;
+        }
+        if (vessel && first && second) {
+            break;
+        }
+    }
+    if (!vessel || !first || !second) {
+        return false;
+    }
+    const bool firstIsNearer = SquaredDistance(*vessel, *second) >= SquaredDistance(*vessel, *first);
+    const P1Record &near = firstIsNearer ? *first : *second;
+    const P1Record &far = firstIsNearer ? *second : *first;
+    reversed = near.GetReceiverNumber() > far.GetReceiverNumber();
+    receiverOrders_[streamer] = reversed;
+    return true;
+}
+
+} // namespace Domain

@@ -1,0 +1,84 @@
+#include "p1/reader/p1_waypoints_manager.h"
+
+#include <algorithm>
+
+namespace Domain {
+
+P1WaypointsManager::P1WaypointsManager(IPreplotLines *preplot, const App::SeqParms &lineNumberParms)
+    : preplot_(preplot), lineNumberParms_(lineNumberParms) {}
+
+P1Waypoints P1WaypointsManager::GetLineWaypoints(WaypointParms &parms, IP1Reader &reader, bool takeLast,
+                                                 bool fallbackAllowed) {
+    P1Waypoints result{parms.source, {}, {}};
+    switch (parms.source) {
+    case WaypointSource::FirstAndLastRecords:
+        result.waypoints = GetRecordWaypoints(reader, takeLast);
+        return result;
+    case WaypointSource::Preplot:
+        result.waypoints = GetPreplotWaypoints(reader);
+        if (result.waypoints.empty()) {
+            AddWarning("Could not find waypoints from preplot, first and last records will be used for this file.");
+        }
+        break;
+    case WaypointSource::UserDefined:
+        result.waypoints = parms.waypoints;
+        if (result.waypoints.empty()) {
+            AddWarning("No user defined waypoints given, first and last records will be used.");
+        }
+        break;
+    default:
+        return result;
+    }
+    if (result.waypoints.empty() && fallbackAllowed) {
+        parms.source = WaypointSource::FirstAndLastRecords;
+        return GetLineWaypoints(parms, reader, takeLast, false);
+    }
+    return result;
+}
+
+P1AllWaypoints P1WaypointsManager::GetAllWaypoints(IP1Reader &reader, bool takeLast) {
+    return {{WaypointSource::FirstAndLastRecords, GetRecordWaypoints(reader, takeLast), {}},
+            {WaypointSource::Preplot, GetPreplotWaypoints(reader), {}}};
+}
+
+std::vector<P1Waypoint> P1WaypointsManager::GetRecordWaypoints(IP1Reader &reader, bool takeLast) {
+    const P1ShotPtr shot = reader.GetFirstShot();
+    if (!shot) {
+        return {};
+    }
+    const P1Record *first = shot->FindVesselRecord();
+    if (!first) {
+        const auto &records = shot->GetRecords();
+        const auto found = std::ranges::find_if(records, [](const P1Record &record) {
+            return record.nodeType != NodeType::Unknown && !record.IsReceiver();
+        });
+        if (found == records.end()) {
+            return {};
+        }
+        first = &*found;
+    }
+    std::vector<P1Waypoint> waypoints = {{first->easting, first->northing}};
+    if (takeLast) {
+        P1Record last;
+        if (!reader.FindLastRecord(std::string(first->GetLineName()), first->nodeType, last)) {
+            return {};
+        }
+        waypoints.emplace_back(last.easting, last.northing);
+    }
+    return waypoints;
+}
+
+std::vector<P1Waypoint> P1WaypointsManager::GetPreplotWaypoints(IP1Reader &reader) {
+    std::vector<App::Coord2D> points;
+    const std::string lineNumber = lineNumberParms_.Extract(reader.GetGeneralInfo(true).lineName);
+    if (!preplot_ || !preplot_->FindLine(lineNumber, points)) {
+        return reader.GetJoinedWaypoints();
+    }
+    std::vector<P1Waypoint> waypoints;
+    for (const App::Coord2D &point : points) {
+        waypoints.emplace_back(point.x, point.y, static_cast<int>(waypoints.size()) + 1);
+    }
+    return waypoints;
+}
+
+} // namespace Domain

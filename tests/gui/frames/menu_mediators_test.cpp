@@ -1,0 +1,99 @@
+#include "gui/base/text.h"
+#include "gui/frames/help_menu_mediator.h"
+#include "gui/frames/recent_menu_mediator.h"
+#include "tests/support/test_ui.h"
+
+#include <QMenu>
+#include <QTest>
+#include <gtest/gtest.h>
+
+using Gui::HelpMenuMediator;
+using Gui::RecentMenuMediator;
+
+namespace {
+
+using Texts = std::vector<std::string>;
+
+Texts Items(const QMenu &menu) {
+    Texts texts;
+    for (const QAction *item : menu.actions())
+        texts.push_back(item->isSeparator() ? "-" : s(item->text()));
+    return texts;
+}
+
+struct Project : RecentMenuMediator::Observer {
+    Texts opened;
+    bool opens = true;
+    bool OnRecentItem(const std::string &entry) override {
+        opened.push_back(entry);
+        return opens;
+    }
+};
+
+struct Shell : HelpMenuMediator::Observer {
+    std::string asked;
+    void OnOnlineServices() override { asked += "online "; }
+    void OnAbout() override { asked += "about "; }
+    void OnCheckForUpdates() override { asked += "updates "; }
+};
+
+} // namespace
+
+TEST(RecentMenuMediator, ShowsWhatWasUsedBefore) {
+    QMenu menu;
+    Project project;
+    RecentMenuMediator recent(&menu, &project, 3);
+    recent.SetFiles({"now"});
+    EXPECT_FALSE(menu.menuAction()->isEnabled());
+    recent.SetFiles({"now", "North", "north", "North", "R&D", "old"});
+    EXPECT_TRUE(menu.menuAction()->isEnabled());
+    EXPECT_EQ(Items(menu), (Texts{"North", "north", "R&&D"})) << "a doubled & is shown as one";
+    recent.AddFile("");
+    recent.AddFile("R&D");
+    EXPECT_EQ(recent.GetFiles(), (Texts{"R&D", "now", "North", "north"}));
+}
+
+TEST(RecentMenuMediator, MovesTheOpenedEntryToTheFront) {
+    QMenu menu;
+    Project project;
+    RecentMenuMediator recent(&menu, &project, 10);
+    recent.SetFiles({"a", "b", "c"});
+    project.opens = false;
+    menu.actions().at(1)->trigger();
+    EXPECT_EQ(project.opened, Texts{"c"});
+    EXPECT_EQ(Items(menu), (Texts{"b", "c"}));
+    project.opens = true;
+
+    // As a person does, with the menu open while it changes.
+    menu.popup({});
+    QTest::keyClick(&menu, Qt::Key_Down);
+    QTest::keyClick(&menu, Qt::Key_Down);
+    QTest::keyClick(&menu, Qt::Key_Return);
+    EXPECT_EQ(project.opened, (Texts{"c", "c"}));
+    EXPECT_EQ(recent.GetFiles(), (Texts{"c", "a", "b"}));
+    EXPECT_EQ(Items(menu), (Texts{"a", "b"}));
+}
+
+TEST(HelpMenuMediator, OpensDocumentsAndAsksTheObserver) {
+    TestUi ui;
+    Shell shell;
+    QMenu menu;
+    menu.addAction("old");
+    const HelpMenuMediator plain("Tarvomi", &menu, nullptr, {});
+    EXPECT_EQ(Items(menu), (Texts{"Manual", "Release Notes", "-", "Check For Updates", "About"}));
+    plain.AboutItem->trigger();
+
+    const HelpMenuMediator all("Nowhere", &menu, &shell,
+                               {.showOnlineServices = true, .showCrsManual = true, .showMultiplotManual = true});
+    EXPECT_EQ(Items(menu), (Texts{"Manual", "CRS Manual", "Multiplot Manual", "Release Notes", "-", "Online Services",
+                                  "-", "Check For Updates", "About"}));
+    for (QAction *item : {all.OnlineServicesItem, all.CheckForUpdatesItem, all.AboutItem})
+        item->trigger();
+    EXPECT_EQ(shell.asked, "online updates about ");
+
+    menu.actions().front()->trigger();
+    ASSERT_EQ(ui.messages.size(), 1u);
+    EXPECT_EQ(ui.messages[0].kind, App::MessageKind::Error);
+    EXPECT_EQ(ui.messages[0].text.rfind("Unable to find file:\n\n/", 0), 0u);
+    EXPECT_NE(ui.messages[0].text.find("/Manual/Nowhere_Manual.pdf"), std::string::npos);
+}

@@ -1,0 +1,122 @@
+#include "foundation/app_constants.h"
+#include "p1/p190/p190_geodetics.h"
+
+#include <cmath>
+
+#include <gtest/gtest.h>
+
+using namespace Domain;
+
+namespace {
+
+constexpr double Degree = App::DegToRad;
+
+struct Record {
+    std::string code;
+    std::string value; ///< from column 33
+};
+
+struct Geodetics {
+    datum_struct datum;
+    projection_struct projection;
+    P190Units units;
+    bool complete = false;
+};
+
+Geodetics Read(const std::vector<Record> &records) {
+    std::vector<P1HeaderRecord> header;
+    for (const Record &record : records) {
+        std::string line = record.code;
+        line.resize(32, ' ');
+        header.push_back({line + record.value, DataFormat::P190, {}, 1});
+    }
+    Geodetics result;
+    result.complete = P190ReaderGeodetics(result.datum, result.projection, result.units).Read(header);
+    return result;
+}
+
+const Record Wgs84 = {"H1400", "WGS 84      WGS 84       6378137.000 298.2572236"};
+const Record Metres = {"H2000", "1Metres                   1.000000000000"};
+const Record Feet = {"H2000", "2US survey feet           0.304800609601"};
+const Record Utm31 = {"H1900", "  31"};
+
+} // namespace
+
+TEST(P190Geodetics, KnowUtm) {
+    const Geodetics north = Read({Wgs84, {"H1800", "   1UTM North"}, Utm31, Metres, {"H2001", "1"}});
+    EXPECT_TRUE(north.complete);
+    EXPECT_EQ(north.datum.GetName(), "WGS 84");
+    EXPECT_EQ(north.datum.semi_major_axis, 6378137);
+    EXPECT_NEAR(north.datum.semi_minor_axis, 6356752.3142, 0.001);
+    EXPECT_EQ(north.datum.scale, 1) << "without a shift";
+    EXPECT_EQ(north.projection.GetName(), "UTM North");
+    EXPECT_NEAR(north.projection.origin_longitude, 3 * Degree, 1e-12);
+    EXPECT_EQ(north.projection.scale_factor, 0.9996);
+    EXPECT_EQ(north.projection.false_easting, 500000);
+    EXPECT_EQ(north.projection.false_northing, 0);
+
+    const Geodetics south = Read({Wgs84, {"H1800", "   2UTM South"}, Feet, {"H2200", "0030000.000W"}});
+    EXPECT_TRUE(south.complete);
+    EXPECT_EQ(south.units.gridUnitCode, 2);
+    EXPECT_NEAR(south.projection.origin_longitude, -3 * Degree, 1e-12);
+    // 1200/3937 metres to the foot
+    EXPECT_NEAR(south.projection.false_easting, 500000 / 1200.0 * 3937, 0.01);
+    EXPECT_NEAR(south.projection.false_northing, 10000000 / 1200.0 * 3937, 0.1);
+}
+
+TEST(P190Geodetics, PassOverRecordsWithoutValues) {
+    const Record utm = {"H1800", "   1UTM North"};
+    const Record shift = {"H1401", "  84.0  97.0 117.0 0.000 0.000 1.000 1.5000000"};
+    for (const std::string none : {"", "N/A", "       n/a"}) {
+        const Geodetics read =
+            Read({Wgs84, shift, {"H1500", none}, {"H1501", none}, utm, Utm31, {"H2301", none}, Metres});
+        EXPECT_TRUE(read.complete) << none;
+        EXPECT_EQ(read.datum.semi_major_axis, 6378137);
+        EXPECT_EQ(read.datum.dx, 84);
+        EXPECT_NEAR(read.datum.rz, Degree / 3600, 1e-12);
+        EXPECT_DOUBLE_EQ(read.datum.scale, 1.0000015);
+        EXPECT_NEAR(read.projection.origin_longitude, 3 * Degree, 1e-12);
+        EXPECT_FALSE(Read({{"H1400", none}, utm, Utm31, Metres}).complete);
+        EXPECT_FALSE(Read({Wgs84, {"H1800", none}, Utm31, Metres}).complete);
+    }
+    const Geodetics plotted =
+        Read({Wgs84, {"H1500", "ED50        International 6378388.000 297.0000000"}, utm, Metres});
+    EXPECT_EQ(plotted.datum.GetName(), "ED50");
+}
+
+TEST(P190Geodetics, ReadEveryAngleForm) {
+    const Record oblique = {"H1800", "   9Skew Orthomorphic"};
+    const std::vector<std::pair<Record, double>> azimuths = {{{"H2507", "0533000.0000"}, 53.5},
+                                                             {{"H2508", "N300000.000E"}, 30},
+                                                             {{"H2508", "N300000.000W"}, 330},
+                                                             {{"H2508", "S300000.000E"}, 150},
+                                                             {{"H2508", "s300000.000w"}, 210}};
+    for (const auto &[record, degrees] : azimuths) {
+        EXPECT_NEAR(Read({oblique, record}).projection.angle_5, degrees * Degree, 1e-12) << record.value;
+    }
+    const Geodetics grads =
+        Read({oblique, {"H2002", "2Grads"}, {"H2301", " 50.0000000S 10.0000000w"}, {"H2509", "100.0000000"}});
+    EXPECT_NEAR(grads.projection.origin_latitude, -45 * Degree, 1e-12);
+    EXPECT_NEAR(grads.projection.origin_longitude, -9 * Degree, 1e-12);
+    EXPECT_NEAR(grads.projection.angle_6, 90 * Degree, 1e-12);
+
+    const Geodetics swapped = Read({oblique, {"H2302", "    1000.50n   -2000.25E"}});
+    EXPECT_EQ(swapped.projection.false_northing, 1000.5);
+    EXPECT_EQ(swapped.projection.false_easting, -2000.25);
+}
+
+TEST(P190Geodetics, NeedAllParametersOfTheProjection) {
+    const Record origin = {"H2301", "0500000.000N0100000.000E"};
+    const Record coordinates = {"H2302", "  500000.00E       0.00N"};
+    const Record scale = {"H2401", "1.0000000000"};
+    EXPECT_FALSE(Read({Wgs84, {"H1800", "   3Transverse Mercator"}, Metres, origin, coordinates}).complete);
+    EXPECT_TRUE(Read({Wgs84, {"H1800", "   3Transverse Mercator"}, Metres, origin, coordinates, scale}).complete);
+    EXPECT_TRUE(Read({Wgs84, {"H1800", " 999American Polyconic"}, Metres, origin, coordinates}).complete);
+    EXPECT_FALSE(Read({Wgs84, {"H1800", " 999Something else"}, Metres, origin, coordinates, scale}).complete);
+    EXPECT_FALSE(Read({Wgs84, {"H1800", "   8Cassini"}, Metres, origin, coordinates, scale, scale, scale}).complete);
+
+    const Geodetics newZealand = Read({Wgs84, {"H1800", "  11NZMG"}});
+    EXPECT_TRUE(newZealand.complete);
+    EXPECT_EQ(newZealand.datum.GetName(), "NZGD49");
+    EXPECT_EQ(newZealand.projection.false_northing, 6023150);
+}
