@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <iterator>
 #include <string>
 #include <utility>
 #include <vector>
@@ -16,7 +17,6 @@ class FindingList {
             texts_.push_back(std::move(text));
         }
     }
-    bool IsEmpty() const { return texts_.empty(); }
     /// Moves the texts to the end of a list.
     void MoveTo(std::vector<std::string> &list) {
         std::move(texts_.begin(), texts_.end(), std::back_inserter(list));
