@@ -65,7 +65,11 @@ VariantDataType PxRecordsVariantData::GetCRSCoordinateDataType(std::int32_t crs,
     if (found != coordinateTypes_.end()) {
         return found->second;
     }
-    if (CRSDimension.Get(crs) >= order) {
+    const std::int32_t dimensions = CRSDimension.Get(crs);
+    if (order == 3 && dimensions == 1) { // a height has one axis, but stands in the third coordinate
+        return GetCRSCoordinateDataType(crs, 1);
+    }
+    if (dimensions >= order) {
         findings_.Add("Cannot find data type for CRSREF " + Utils::Int64ToText(crs) + " coord order " +
                       Utils::Int64ToText(order));
     }

@@ -125,7 +125,8 @@ class PxRecordsVariantData {
     /// decimal number in a point number.
     void SetPreplotPointNumberType(Px11::VariantDataType type);
     void SetPreplotDistanceIntervalType(Px11::VariantDataType type);
-    /// Coordinates 1 to 3 of a CRS. The third one of a 2D CRS has no type, without a finding.
+    /// Coordinates 1 to 3 of a CRS; that of a vertical CRS is the third. The third one of a 2D CRS has no type, without a
+    /// finding.
     void SetCRSCoordinateDataType(std::int32_t crs, std::int32_t order, Px11::VariantDataType type);
     Px11::VariantDataType GetCRSCoordinateDataType(std::int32_t crs, std::int32_t order);
 
