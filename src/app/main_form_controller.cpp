@@ -1,7 +1,10 @@
 #include "app/main_form_controller.h"
 
+#include "app/process_dialog.h"
 #include "app/tarvomi_settings_form.h"
 #include "app/tool_table.h"
+#include "epsg/epsg_paths.h"
+#include "epsg/import/reference_import.h"
 #include "foundation/ini_settings.h"
 #include "foundation/paths.h"
 #include "foundation/usage_log.h"
@@ -14,6 +17,7 @@
 #include "gui/frames/about_box.h"
 
 #include <algorithm>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -34,6 +38,14 @@ void MainFormController::PrepareDatabasesFolder() {
                        "correct path.\n\nWould you like to do this now?",
                        App::MessageButtons::YesNo) == App::MessageResult::Yes)
         ShowOptions();
+    if (Utils::FolderExists(folder) && !Utils::FileExists(Domain::EPSG::ReferenceDbPath(folder)))
+        ImportReferenceDatabase(folder);
+}
+
+void MainFormController::ImportReferenceDatabase(const std::string &databasesFolder) {
+    ProcessDialog dialog(mainForm_, "Tarvomi", std::make_unique<Domain::EPSG::ReferenceImport>(databasesFolder));
+    if (!dialog.Run())
+        ShowWarningBox("Coordinate reference systems are not available.\n\n" + dialog.GetErrorText());
 }
 
 void MainFormController::SelectPrinter() {

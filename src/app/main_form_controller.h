@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 class QWidget;
 
 namespace App {
@@ -25,6 +27,7 @@ class MainFormController {
 
   private:
     void PrepareDatabasesFolder();
+    void ImportReferenceDatabase(const std::string &databasesFolder);
     void SelectPrinter();
     void ShowToolForm(QWidget *form, const char *usageTag);
 

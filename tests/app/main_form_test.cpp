@@ -1,4 +1,5 @@
 #include "app/main_form.h"
+#include "app/process_dialog.h"
 #include "app/project_dialog.h"
 #include "foundation/ini_settings.h"
 #include "foundation/paths.h"
@@ -53,6 +54,7 @@ class MainFormTest : public testing::Test {
         setenv("HOME", folder.Path("home").c_str(), 1);
         setenv("XDG_CONFIG_HOME", folder.Path("home/.config").c_str(), 1);
         Utils::SetDataFolder(folder.Path("data"));
+        folder.Write("data/Databases/EPSG/epsg_v10.db", ""); // else the first start makes it
     }
     ~MainFormTest() override { Utils::SetDataFolder({}); }
 
@@ -61,7 +63,9 @@ class MainFormTest : public testing::Test {
         form.reset();
         form = std::make_unique<TMainForm>(projectFile, tools);
         form->show();
-        QTest::qWait(100); // a little more than until the start-up
+        bool started = false;
+        QTimer::singleShot(100, [&started] { started = true; }); // after the main form's own timer
+        ASSERT_TRUE(QTest::qWaitFor([&started] { return started; }, 30000));
     }
 
     // A second start, with a project that exists.
@@ -128,10 +132,12 @@ class MainFormTest : public testing::Test {
 } // namespace
 
 TEST_F(MainFormTest, FirstStartLeadsToAProjectInOneClick) {
+    std::filesystem::remove_all(folder.Path("data"));
+    desktop.Use<Gui::ProcessDialog>("the import of the EPSG dataset", [](Gui::ProcessDialog &) {});
     AnswerProjectDialog([&](Gui::TProjectDialog &dialog) {
         EXPECT_EQ(s(dialog.windowTitle()), "New Project");
         EXPECT_EQ(s(dialog.ProjectName->text()), "Project 1");
-        EXPECT_TRUE(Utils::FolderExists(folder.Path("data/Databases")));
+        EXPECT_TRUE(Utils::FileExists(folder.Path("data/Databases/EPSG/epsg_v10.db")));
         dialog.accept();
     });
     Start();
@@ -316,6 +322,28 @@ TEST_F(MainFormTest, StaysOpenWhileAWindowRefusesToClose) {
     desktop.Answer(MessageResult::Yes);
     EXPECT_TRUE(form->close());
     EXPECT_EQ(folder.Read("notes.txt"), "new first line\n");
+}
+
+TEST_F(MainFormTest, OpensEveryToolThatHasAWindow) {
+    std::vector<Gui::Tool> tools(Gui::GetTools().begin(), Gui::GetTools().end());
+    for (Gui::Tool &tool : tools)
+        tool.open = [](QWidget *owner, App::ApplicationData *) { return new QWidget(owner, Qt::Window); };
+    StartWithProject("North", tools);
+    TestDesktop::SavePicture(*form, "main_form_with_tools");
+    const auto countWindows = [&] { return form->findChildren<QWidget *>(Qt::FindDirectChildrenOnly).size(); };
+    const auto before = countWindows();
+    for (const Gui::Tool &tool : tools) {
+        if (auto *button = form->findChild<QToolButton *>(tool.name))
+            button->click();
+        else
+            Choose(tool.name);
+    }
+    EXPECT_EQ(countWindows() - before, static_cast<int>(tools.size()));
+    const std::string usage = folder.Read("data/uselog.dat");
+    EXPECT_EQ(usage.size(), 88 * (tools.size() - 1)) << "the text editor isn't counted";
+
+    EXPECT_TRUE(form->close());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return countWindows() == before; }, 5000));
 }
 
 TEST_F(MainFormTest, SaysWhatIsNotAvailableYet) {
