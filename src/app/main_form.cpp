@@ -35,7 +35,7 @@ QAction *AddItem(QMenu *menu, const char *name, const char *caption) {
     return item;
 }
 
-/// Closes what doesn't exist yet to the user, and says why.
+/// For a button or menu entry of what isn't built yet.
 template <class Item> void Disable(Item *item, const QString &hint = {}) {
     item->setEnabled(false);
     item->setToolTip(hint.isEmpty() ? QString(Gui::NotAvailableYet) : hint + "\n" + Gui::NotAvailableYet);
@@ -165,8 +165,9 @@ void TMainForm::StartupTimerTimer() {
     if (NeedsProjectSetup)
         ShowProjectDialog(true);
     UpdateProjectDisplay();
-    if (AppData.Settings.QCSettings.LaunchModuleAtStartup && HasProject())
-        findChild<QToolButton *>("QCButton")->click();
+    auto *qc = findChild<QToolButton *>("QCButton");
+    if (qc && AppData.Settings.QCSettings.LaunchModuleAtStartup && HasProject())
+        qc->click();
 }
 
 void TMainForm::ToolClick(const Gui::Tool &tool) {

@@ -33,17 +33,19 @@ void MainFormController::PrepareDatabasesFolder() {
     // One that the user has chosen may lie on a disk that is missing today: an empty folder in its place helps nobody.
     if (folder == Utils::GetDefaultDatabasesFolder())
         Utils::ForceFolderExists(folder);
-    if (!Utils::FolderExists(folder) &&
-        ShowWarningBox("The databases folder seems to be an invalid path, please use Tools / Options to specify the "
-                       "correct path.\n\nWould you like to do this now?",
-                       App::MessageButtons::YesNo) == App::MessageResult::Yes)
+    if (Utils::FolderExists(folder))
+        MakeReferenceDatabase();
+    else if (ShowWarningBox("The databases folder seems to be an invalid path, please use Tools / Options to specify "
+                            "the correct path.\n\nWould you like to do this now?",
+                            App::MessageButtons::YesNo) == App::MessageResult::Yes)
         ShowOptions();
-    if (Utils::FolderExists(folder) && !Utils::FileExists(Domain::EPSG::ReferenceDbPath(folder)))
-        ImportReferenceDatabase(folder);
 }
 
-void MainFormController::ImportReferenceDatabase(const std::string &databasesFolder) {
-    ProcessDialog dialog(mainForm_, "Tarvomi", std::make_unique<Domain::EPSG::ReferenceImport>(databasesFolder));
+void MainFormController::MakeReferenceDatabase() {
+    const std::string &folder = AppData->Settings.DatabasesFolder;
+    if (Utils::FileExists(Domain::EPSG::ReferenceDbPath(folder)))
+        return;
+    ProcessDialog dialog(mainForm_, "Tarvomi", std::make_unique<Domain::EPSG::ReferenceImport>(folder));
     if (!dialog.Run())
         ShowWarningBox("Coordinate reference systems are not available.\n\n" + dialog.GetErrorText());
 }
@@ -98,6 +100,7 @@ void MainFormController::ShowOptions() {
     form.GetSettings(AppData->Settings);
     if (!AppData->SaveSettings())
         ShowErrorBox("Unable to save all options:\n\n" + App::GetDefaultIniPath());
+    MakeReferenceDatabase(); // the databases folder may be a new one
 }
 
 void MainFormController::ShowAbout() {

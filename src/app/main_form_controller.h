@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 class QWidget;
 
 namespace App {
@@ -27,7 +25,8 @@ class MainFormController {
 
   private:
     void PrepareDatabasesFolder();
-    void ImportReferenceDatabase(const std::string &databasesFolder);
+    /// Unless the databases folder holds one.
+    void MakeReferenceDatabase();
     void SelectPrinter();
     void ShowToolForm(QWidget *form, const char *usageTag);
 

@@ -12,9 +12,7 @@ namespace Gui {
 namespace {
 
 /// Most tools are a window that takes the owner and the application data.
-template <class Form> [[maybe_unused]] QWidget *Window(QWidget *owner, App::ApplicationData *data) {
-    return new Form(owner, data);
-}
+template <class Form> QWidget *Window(QWidget *owner, App::ApplicationData *data) { return new Form(owner, data); }
 
 bool ChooseFile(const App::ApplicationData &data, std::string &fileName) {
     using namespace App::Filter;

@@ -1,9 +1,11 @@
 #include "app/main_form.h"
 #include "app/process_dialog.h"
 #include "app/project_dialog.h"
+#include "app/tarvomi_settings_form.h"
 #include "foundation/ini_settings.h"
 #include "foundation/paths.h"
 #include "foundation/version_info.h"
+#include "gui/frames/application_settings_frame.h"
 #include "gui/frames/log_edit.h"
 #include "gui/frames/log_view.h"
 #include "project/tarvomi_project_manager.h"
@@ -282,6 +284,24 @@ TEST_F(MainFormTest, OpensTheProjectOfTheCommandLine) {
     EXPECT_EQ(Project(), "");
     form->close();
     EXPECT_EQ(CurrentProjectInSettings(), outside) << "the last project that could be opened";
+}
+
+TEST_F(MainFormTest, AsksForADatabasesFolderThatIsGone) {
+    StartWithProject("North");
+    form->close();
+    App::TarvomiSettings settings;
+    settings.Load();
+    settings.DatabasesFolder = folder.Path("unplugged disk");
+    ASSERT_TRUE(settings.Save());
+    desktop.Answer(MessageResult::Yes);
+    desktop.Use<Gui::TTarvomiSettingsForm>("the options", [&](Gui::TTarvomiSettingsForm &options) {
+        options.ApplicationSettings->DatabasesPath->setText(q(folder.Path("data/Databases")));
+        options.accept();
+    });
+    Start();
+    EXPECT_FALSE(Utils::FolderExists(folder.Path("unplugged disk")));
+    settings.Load();
+    EXPECT_EQ(settings.DatabasesFolder, folder.Path("data/Databases"));
 }
 
 TEST_F(MainFormTest, ClosingEndsTheRunsOfAllTools) {
