@@ -67,12 +67,6 @@ std::string ProposeP1Folder(const std::string &projectName) {
     return Utils::CombinePath(Utils::CombinePath(documents, "Tarvomi"), Utils::MakeValidFileName(projectName, "_"));
 }
 
-void AddRow(QGridLayout *grid, const char *caption, QWidget *control) {
-    const int row = grid->rowCount();
-    grid->addWidget(new QLabel(caption), row, 0);
-    grid->addWidget(control, row, 1);
-}
-
 /// Disabled until reports can be sent.
 QPushButton *MakeReportButton(const char *name, const char *caption) {
     auto *button = Named<QPushButton>(name, caption);
@@ -130,9 +124,9 @@ TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string 
 
     auto *column = new QVBoxLayout(this);
     column->addLayout(ArrangeFolders());
-    column->addSpacing(12);
+    column->addSpacing(8);
     column->addLayout(ArrangeLineNames());
-    column->addSpacing(12);
+    column->addSpacing(8);
     column->addLayout(ArrangeReaderOptions());
     ArrangeCloudOptions();
     column->addWidget(HalvoOptionsPanel);
@@ -164,8 +158,9 @@ TProjectDialog::FolderRow TProjectDialog::AddFolderRow(QGridLayout *grid, const 
 QLayout *TProjectDialog::ArrangeFolders() {
     auto *grid = new QGridLayout;
     grid->setColumnMinimumWidth(0, LabelWidth(*this));
-    AddRow(grid, "Project name:", ProjectName);
-    grid->addWidget(UseDefaultFolderNames, grid->rowCount(), 1);
+    grid->addWidget(new QLabel("Project name:"), 0, 0);
+    grid->addWidget(ProjectName, 0, 1);
+    grid->addWidget(UseDefaultFolderNames, 1, 1);
     folderRows_ = {AddFolderRow(grid, "Halvo Root Folder:", HalvoRootFolder, "BrowseHalvoRootFolderButton"),
                    AddFolderRow(grid, "P1 folder:", P1Folder, "BrowseP1FolderButton"),
                    AddFolderRow(grid, "Database folder:", DatabaseFolder, "BrowseDatabaseFolderButton"),
@@ -227,9 +222,9 @@ QLayout *TProjectDialog::ArrangeReaderOptions() {
     grid->setColumnMinimumWidth(0, LabelWidth(*this));
     grid->addWidget(new QLabel("Shot count for initialisation:"), 0, 0);
     grid->addWidget(ShotCountForNodeSearchEdit, 0, 1, Qt::AlignLeft);
-    grid->addWidget(AllowShortLines, 1, 0, 1, 2);
-    grid->addWidget(AllowWaypointsAfterHeader, 2, 0, 1, 2);
-    grid->addLayout(cloud, 3, 0, 1, 2);
+    grid->addWidget(AllowShortLines, 1, 0);
+    grid->addWidget(AllowWaypointsAfterHeader, 1, 1);
+    grid->addLayout(cloud, 2, 0, 1, 2);
     grid->setColumnStretch(1, 1);
     return grid;
 }
@@ -254,14 +249,17 @@ QGroupBox *TProjectDialog::MakeQCTypeBoxes() {
 
 void TProjectDialog::ArrangeCloudOptions() {
     auto *grid = new QGridLayout(HalvoEmailOptionsGroupBox);
-    AddRow(grid, "Email list:", HalvoEmailList);
-    AddRow(grid, "Project title:", HalvoProjectTitle);
-    AddRow(grid, "Project name:", HalvoProjectName);
+    grid->addWidget(new QLabel("Email list:"), 0, 0);
+    grid->addWidget(HalvoEmailList, 0, 1, 1, 3);
+    grid->addWidget(new QLabel("Project title:"), 1, 0);
+    grid->addWidget(HalvoProjectTitle, 1, 1);
+    grid->addWidget(new QLabel("Project name:"), 1, 2);
+    grid->addWidget(HalvoProjectName, 1, 3);
     auto *tests = new QHBoxLayout;
     tests->addWidget(MakeReportButton("HalvoStatusReportTestAndOpenButton", "Test and Open"));
     tests->addWidget(MakeReportButton("HalvoStatusReportTestAndSendButton", "Test and Send"));
     tests->addStretch();
-    grid->addLayout(tests, grid->rowCount(), 1);
+    grid->addLayout(tests, 2, 1, 1, 3);
 
     auto *column = new QVBoxLayout(HalvoOptionsPanel);
     column->setContentsMargins({});
