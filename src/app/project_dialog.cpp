@@ -175,7 +175,7 @@ QLayout *TProjectDialog::ArrangeLineNames() {
         frame->SetLabelPosition(0, labelWidth);
 
     StartDate->setInputMask("00/00/9999");
-    StartDate->setFixedWidth(fontMetrics().horizontalAdvance("00/00/00000"));
+    StartDate->setFixedWidth(fontMetrics().horizontalAdvance("00/00/0000000"));
     auto *year = new QGridLayout(YearPanel);
     year->setContentsMargins({});
     year->setColumnMinimumWidth(0, labelWidth);
