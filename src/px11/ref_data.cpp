@@ -27,13 +27,13 @@ constexpr PxRecordsRefData::CodeRange BuiltInCodes[] = {
     {OBJATTREF, 1, 42},  {FORMATREF, 0, 2},     {FORMATREF, 6, 6},     {OBSTYPEREF, 1, 2},  {OBSTYPEREF, 4, 4},
     {OBSTYPEREF, 6, 39}, {OBSDATATYPE, 1, 2},   {ATTREF, 1, 8}};
 constexpr PxRecordsRefData::CodeRange CodesOfVersion20[] = {
-    {FORMATREF, 7, 7},      {TIMEREF, 5, 5},         {CRSTYPEREF, 8, 12},     {CSTYPEREF, 6, 6},
-    {RXTYPEREF, 1, 12},     {PPTYPEATTREF, 1, 8},    {PPTYPEATTREF, 21, 34},  {PPTYPEATTREF, 41, 62},
-    {PPTYPEATTREF, 71, 83}, {PPTYPEATTREF, 91, 108}, {PPTYPEATTREF, 121, 123}};
+    {FORMATREF, 7, 7},      {TIMEREF, 5, 5},         {CRSTYPEREF, 8, 12},      {CSTYPEREF, 6, 6},
+    {RXTYPEREF, 1, 12},     {PPTYPEATTREF, 1, 8},    {PPTYPEATTREF, 21, 34},   {PPTYPEATTREF, 41, 62},
+    {PPTYPEATTREF, 71, 83}, {PPTYPEATTREF, 91, 108}, {PPTYPEATTREF, 121, 123}, {PERIMATTREF, 1, 5}};
 
 /// Codes from 100 on are the user's own and need no definition.
 bool HasUserCodes(RefType kind) {
-    return kind == OBSTYPEREF || kind == RXATTREF || kind == OBJATTREF || kind == ATTREF;
+    return kind == OBSTYPEREF || kind == RXATTREF || kind == OBJATTREF || kind == ATTREF || kind == PERIMATTREF;
 }
 
 /// Which names of codes are compared: those below the user's own.
@@ -83,20 +83,18 @@ bool IsBlank(double value) { return value == Px11::NullReal || value == App::Nul
 
 } // namespace
 
-PxRecordsRefData::PxRecordsRefData(int fileType) : fileType_(fileType) { DefineCodes(BuiltInCodes); }
-
-void PxRecordsRefData::DefineCodes(std::span<const CodeRange> ranges) {
-    for (const CodeRange &range : ranges) {
-        for (std::int32_t code = range.first; code <= range.last; ++code) {
-            AddReference(range.kind, code);
-        }
+PxRecordsRefData::PxRecordsRefData(int fileType) : fileType_(fileType) {
+    for (const CodeRange &range : BuiltInCodes) {
+        AddReferences(range);
     }
 }
 
 void PxRecordsRefData::SetFormatVersion(double version) {
     revision_ = Px11VersionToRevision(version);
     if (IsPx11Version2(revision_)) {
-        DefineCodes(CodesOfVersion20);
+        for (const CodeRange &range : CodesOfVersion20) {
+            AddReferences(range);
+        }
     }
 }
 
@@ -127,7 +125,24 @@ void PxRecordsRefData::DefineReference(RefType kind, std::int32_t number, bool r
     }
 }
 
-void PxRecordsRefData::AddReference(RefType kind, std::int32_t number) { numbers_.emplace(kind, number); }
+void PxRecordsRefData::AddReferences(const CodeRange &range) {
+    auto [kind, first, last] = range;
+    auto known = numbers_.upper_bound({kind, first});
+    if (known != numbers_.begin() && std::prev(known)->first.first == kind && std::prev(known)->second >= first) {
+        --known;
+        first = known->first.second;
+    }
+    while (known != numbers_.end() && known->first.first == kind && known->first.second <= last) {
+        last = std::max(last, known->second);
+        known = numbers_.erase(known);
+    }
+    numbers_[{kind, first}] = last;
+}
+
+bool PxRecordsRefData::IsDefined(RefType kind, std::int32_t number) const {
+    const auto next = numbers_.upper_bound({kind, number});
+    return next != numbers_.begin() && std::prev(next)->first.first == kind && std::prev(next)->second >= number;
+}
 
 void PxRecordsRefData::DefineUniqueTextReference(RefType kind, const std::string &text) {
     if (!CheckTextReference(kind, text, false)) {
@@ -143,7 +158,7 @@ void PxRecordsRefData::AddTextReference(RefType kind, const std::string &text) {
 
 bool PxRecordsRefData::CheckReference(RefType kind, std::int32_t number, bool report) {
     const bool isBlank = number == NullInteger;
-    if (!isBlank && (numbers_.contains({kind, number}) || (number >= 100 && HasUserCodes(kind)))) {
+    if (!isBlank && (IsDefined(kind, number) || (number >= 100 && HasUserCodes(kind)))) {
         return true;
     }
     if (report) {

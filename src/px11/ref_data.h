@@ -45,7 +45,8 @@ class PxRecordsRefData {
 
     /// The first definition of a number stays.
     void DefineReference(RefType kind, std::int32_t number, bool report = true);
-    void AddReference(RefType kind, std::int32_t number);
+    void AddReference(RefType kind, std::int32_t number) { AddReferences({kind, number, number}); }
+    void AddReferences(const CodeRange &range);
     void DefineUniqueTextReference(RefType kind, const std::string &text);
     void AddTextReference(RefType kind, const std::string &text);
 
@@ -84,6 +85,9 @@ class PxRecordsRefData {
     /// their data types here.
     bool DefineExtensionFields(RefType kind, std::int32_t number, std::int32_t declaredCount,
                                const std::vector<Px11::REFDefinition> &definitions);
+    bool HasExtensionFields(RefType kind, std::int32_t number) const {
+        return extensionFields_.contains({kind, number});
+    }
     void CheckExtensionFieldIdentifiers(RefType identifierKind, std::int32_t declaredCount,
                                         const std::vector<Px11::REFDefinition> &definitions);
     bool CheckAdditionalFields(RefType kind, std::int32_t number, PxRecordsVariantData &variantData,
@@ -119,13 +123,13 @@ class PxRecordsRefData {
   private:
     using Key = std::pair<RefType, std::int32_t>;
 
-    void DefineCodes(std::span<const CodeRange> ranges);
+    bool IsDefined(RefType kind, std::int32_t number) const;
     bool CheckNotBlank(bool isBlank, const FieldPlace &field, bool report);
 
     int fileType_;
     Px11Revision revision_ = Px11Revision::Version11;
     FindingList findings_;
-    std::set<Key> numbers_;
+    std::map<Key, std::int32_t> numbers_; ///< ranges that don't overlap: the last number by the first
     std::set<std::pair<RefType, std::string>> texts_;
     std::map<Key, std::string> names_;
     std::map<Key, std::int32_t> epsgCodes_;

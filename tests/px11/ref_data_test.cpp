@@ -42,6 +42,27 @@ TEST_F(RefData, KnowsTheCodesOfTheFileVersion) {
     EXPECT_EQ(Findings(), Texts());
 }
 
+TEST_F(RefData, JoinsRangesOfNumbers) {
+    refs.AddReferences({GROUPREF, 10, 20});
+    refs.AddReferences({GROUPREF, 30, 40});
+    refs.AddReferences({GROUPREF, 12, 13});
+    refs.AddReferences({GROUPREF, 50, 60});
+    refs.AddReferences({GROUPREF, 35, 55});
+    refs.AddReferences({GUNREF, 22, 22});
+    std::vector<int> defined;
+    for (int number = 0; number < 70; ++number) {
+        if (refs.CheckReference(GROUPREF, number, false)) {
+            defined.push_back(number);
+        }
+    }
+    EXPECT_EQ(defined.size(), 11u + 31u);
+    EXPECT_EQ(defined.front(), 10);
+    EXPECT_EQ(defined[10], 20);
+    EXPECT_EQ(defined[11], 30);
+    EXPECT_EQ(defined.back(), 60);
+    EXPECT_TRUE(refs.CheckReference(GUNREF, 22));
+}
+
 TEST_F(RefData, RefusesRecordsOfOtherFormats) {
     EXPECT_TRUE(refs.CheckRecordFileType(RecordType::HC_2_3_0));
     EXPECT_TRUE(refs.CheckRecordFileType(RecordType::P1));
