@@ -1,6 +1,19 @@
 #include "px11/checks/check_context.h"
 
+#include "foundation/number_text.h"
+#include "px11/code_tables.h"
+
+#include <algorithm>
+
 namespace Domain::Px11 {
+namespace {
+
+/// One number for the extension fields of a preplot type's record. Only absurd type numbers share one.
+std::int32_t PreplotExtensionNumber(std::int32_t preplotType, std::int32_t record) {
+    return static_cast<std::int32_t>(std::int64_t{preplotType} * 10 + record);
+}
+
+} // namespace
 
 void CheckContext::UseCode(RefType kind, std::int32_t code, const std::string &name) {
     Use(kind, code);
@@ -89,6 +102,39 @@ void CheckContext::DefineExtensions(RefType kind, std::int32_t number, std::int3
     refs.DefineExtensionFields(kind, number, declaredCount, definitions);
     if (identifierKind != RefType::Unknown) {
         refs.CheckExtensionFieldIdentifiers(identifierKind, declaredCount, definitions);
+    }
+}
+
+void CheckContext::DefineReceiverGroups(Variant &first, Variant &last, VariantDataType type) {
+    types.ReceiverGroupNumberType.Set(type);
+    first.SetDataType(type);
+    last.SetDataType(type);
+    if (first.HasValue() && last.HasValue()) {
+        const auto [lowest, highest] =
+            std::minmax({Utils::SaturatedToInt(first.GetValue()), Utils::SaturatedToInt(last.GetValue())});
+        refs.AddReferences({RefType::GROUPREF, lowest, highest});
+    }
+}
+
+void CheckContext::UseReceiverGroup(Variant &group) {
+    group.SetDataType(types.ReceiverGroupNumberType.Get());
+    if (IsNumericDataType(group.GetDataType())) {
+        Use(RefType::GROUPREF, Utils::SaturatedToInt(group.GetValue()));
+    }
+}
+
+void CheckContext::DefinePreplotExtensions(std::int32_t preplotType, std::int32_t record, std::int32_t declaredCount,
+                                           const std::vector<REFDefinition> &definitions) {
+    refs.DefineExtensionFields(RefType::PreplotTypeExtension, PreplotExtensionNumber(preplotType, record),
+                               declaredCount, definitions);
+}
+
+void CheckContext::PreplotExtensions(std::int32_t preplotType, std::int32_t record, REF &values) {
+    const std::int32_t number = PreplotExtensionNumber(preplotType, record);
+    if (refs.HasExtensionFields(RefType::PreplotTypeExtension, number)) {
+        Extensions(RefType::PreplotTypeExtension, number, values);
+    } else {
+        Extensions(RefType::PREPLOTTYPEREF, preplotType, values);
     }
 }
 

@@ -72,6 +72,17 @@ class CheckContext {
         refs.CheckAdditionalFields(kind, number, types, values.values);
     }
 
+    /// The receiver groups of a section, numbered from its first to its last. Their numbers tell the type that others
+    /// have which refer to them.
+    void DefineReceiverGroups(Variant &first, Variant &last, VariantDataType type);
+    void UseReceiverGroup(Variant &group);
+
+    /// Extension fields of the points and segments of preplot lines. From version 2.0 on their records, 1 to 6, can
+    /// have fields of their own; without these they have the fields of the preplot type.
+    void DefinePreplotExtensions(std::int32_t preplotType, std::int32_t record, std::int32_t declaredCount,
+                                 const std::vector<REFDefinition> &definitions);
+    void PreplotExtensions(std::int32_t preplotType, std::int32_t record, REF &values);
+
   private:
     FieldPlace Labelled(const void *member, std::string_view label) const;
 
