@@ -23,7 +23,7 @@ std::int32_t CRSOf(const auto &e, const CheckContext &c, int position) {
     return c.types.PreplotRecordCRS.Get(PreplotTypeOf(e, c), position);
 }
 
-/// What N1,1 and N1,5 have in common.
+/// What N1,1, N1,5 and N1,6 have in common.
 void CheckPoint(auto &e, CheckContext &c) {
     const std::int32_t type = PreplotTypeOf(e, c);
     e.PreplotPointNumber.SetDataType(c.types.PreplotRecordPointNumberType.Get(type));
