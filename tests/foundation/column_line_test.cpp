@@ -13,10 +13,26 @@ namespace {
 std::string Number(double value, int width, int decimals, char fill = ' ') {
     Utils::ColumnLine line;
     line.AddNumber(value, width, decimals, fill);
-    return line.Text();
+    return std::string(line.Text());
+}
+
+std::string Fixed(double value, int decimals) {
+    Utils::ColumnLine line;
+    line.AddFixed(value, decimals);
+    return std::string(line.Text());
 }
 
 } // namespace
+
+TEST(ColumnLine, WritesNumbersOfAnyLength) {
+    for (double value = 1; value < 1e18; value *= 10) {
+        for (const double number : {value, value - 1, -value, value / 1000})
+            for (const int decimals : {0, 3})
+                EXPECT_EQ(Fixed(number, decimals), Utils::FormatFixed(number, decimals));
+    }
+    EXPECT_EQ(Fixed(0, 0), "0");
+    EXPECT_EQ(Fixed(-0.04, 1), "-0.0");
+}
 
 TEST(ColumnLine, WritesNumbersLikePrintf) {
     std::mt19937_64 random(1);
@@ -28,6 +44,8 @@ TEST(ColumnLine, WritesNumbersLikePrintf) {
             ASSERT_EQ(Number(number, 12, 1), Utils::StrFormat("%12.1f", number)) << i;
             ASSERT_EQ(Number(number, 12, 0), Utils::StrFormat("%12.0f", number)) << i;
             ASSERT_EQ(Number(number, 16, 6, '0'), Utils::StrFormat("%016.6f", number)) << i;
+            ASSERT_EQ(Fixed(number, 1), Utils::StrFormat("%.1f", number)) << i;
+            ASSERT_EQ(Fixed(number, 6), Utils::StrFormat("%.6f", number)) << i;
         }
     }
 }
