@@ -187,6 +187,8 @@ bool SafeFile::FlushBuffer() {
     if (!WriteToFile(file_, buffer_)) {
         return Fail(SystemErrorText(errno));
     }
+    // The disk begins to write, so that a large file doesn't have to wait for all of it at the end.
+    ::sync_file_range(file_, written_, static_cast<off_t>(buffer_.size()), SYNC_FILE_RANGE_WRITE);
     written_ += static_cast<std::int64_t>(buffer_.size());
     buffer_.clear();
     return true;
