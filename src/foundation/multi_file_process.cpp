@@ -114,6 +114,10 @@ void MultiFileProcess::CompleteFile() {
     ShowStatus(fileProcess_->EndFileMessage());
     EndOpenFile();
     ClearStatusTexts();
+    if (fileProcess_->Failed()) {
+        ++fileIndex_;
+        return;
+    }
     ShowStatus(fileProcess_->AfterFileMessage());
     fileProcess_->AfterFile();
     ClearStatusTexts();

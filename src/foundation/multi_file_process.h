@@ -25,8 +25,7 @@ class SingleFileProcess {
     /// The next piece of the file.
     virtual void StepFile() = 0;
     /// Ends the work on the file and closes it. Runs once after each successful `BeginFile`. When `Failed()` it must
-    /// discard the output. After a cancel the file isn't finished (`IsFinished()` is false): what was done so far
-    /// stays.
+    /// discard the output. After a cancel the file isn't finished: `IsFinished()` is false.
     virtual void EndFile() = 0;
     /// Shown while `EndFile` runs.
     virtual std::string EndFileMessage() const { return {}; }
@@ -44,7 +43,7 @@ class SingleFileProcess {
 
     void SetFinished() { finished_ = true; }
     bool IsFinished() const { return finished_; }
-    /// True when an exception ended the file.
+    /// True when an exception ended the file, or after `SetFailed`. Such a file doesn't count as completed.
     bool Failed() const { return failed_; }
     void SetFailed() { failed_ = true; }
 

@@ -22,6 +22,21 @@ void ThreadableProcess::LogError(std::string_view text) {
         logger_->Error(text);
 }
 
+void ThreadableProcess::LogOutcome(std::string_view completeText) {
+    if (logger_ == nullptr) {
+        return;
+    }
+    if (!IsFinished()) {
+        logger_->Warn("Stopped.");
+    }
+    if (HasErrors()) {
+        logger_->Error("Processing has ended with errors:");
+        logger_->ErrorLines(GetErrors(), 4);
+    } else if (IsFinished()) {
+        logger_->Info(completeText);
+    }
+}
+
 void ThreadableProcess::SetInputFile(int index, std::string name) {
     progress_.fileIndex = index;
     progress_.inputFile = std::move(name);

@@ -57,6 +57,9 @@ class ThreadableProcess : public ModuleErrorHandler {
     void LogInfo(std::string_view text);
     void LogWarning(std::string_view text);
     void LogError(std::string_view text);
+    /// The last lines of a run's log, written by `End`: the text when all went well, else that it was stopped, and all
+    /// errors once more.
+    void LogOutcome(std::string_view completeText);
 
     bool IsFinished() const { return finished_; }
     const ProcessProgress &GetProgress() const { return progress_; }

@@ -45,10 +45,21 @@ class FileWork : public App::SingleFileProcess {
     Recorder &recorder_;
 };
 
+// Finds out at the end of the file that something is wrong with it.
+class FailingWork final : public FileWork {
+  public:
+    using FileWork::FileWork;
+    void EndFile() override {
+        SetFailed();
+        FileWork::EndFile();
+    }
+};
+
 class FileRun : public App::MultiFileProcess {
   public:
-    explicit FileRun(Recorder &recorder)
-        : MultiFileProcess(std::make_unique<FileWork>(recorder)), recorder_(recorder) {}
+    explicit FileRun(Recorder &recorder) : FileRun(recorder, std::make_unique<FileWork>(recorder)) {}
+    FileRun(Recorder &recorder, std::unique_ptr<FileWork> work)
+        : MultiFileProcess(std::move(work)), recorder_(recorder) {}
 
     // As a worker thread drives it, at most `maxSteps`.
     void RunAll(int maxSteps = 100) {
@@ -107,6 +118,15 @@ TEST(MultiFileProcess, EndsTheOpenFileAfterACancel) {
     FileRun run(recorder);
     run.RunAll(2);
     EXPECT_EQ(recorder.calls, (Calls{"begin a", "step a", "end a", "finish"}));
+    EXPECT_EQ(run.FilesCompleted(), 0);
+}
+
+TEST(MultiFileProcess, DoesNotCountFilesThatSayTheyFailed) {
+    Recorder recorder{.files = {"a", "b"}};
+    FileRun run(recorder, std::make_unique<FailingWork>(recorder));
+    run.RunAll();
+    EXPECT_EQ(recorder.calls, (Calls{"begin a", "step a", "step a", "discard a", "begin b", "step b", "step b",
+                                     "discard b", "finish"}));
     EXPECT_EQ(run.FilesCompleted(), 0);
 }
 
