@@ -1,0 +1,123 @@
+#include "p1/files/p1_files_process.h"
+
+#include "foundation/number_text.h"
+
+#include <utility>
+
+namespace Domain {
+
+/// Hands the calls of the framework on to the tool.
+class P1FilesProcess::FileWork final : public App::SingleFileProcess {
+  public:
+    explicit FileWork(P1FilesProcess &tool) : tool_(tool) {}
+    bool BeginFile() override { return tool_.OpenFile(); }
+    void StepFile() override { tool_.ReadShot(); }
+    void EndFile() override { tool_.CloseFile(); }
+
+  private:
+    P1FilesProcess &tool_;
+};
+
+struct P1FilesProcess::FileGuard {
+    P1FilesProcess &tool;
+    bool keep = false;
+    ~FileGuard() {
+        if (!keep) {
+            tool.DropFile();
+        }
+    }
+};
+
+P1FilesProcess::P1FilesProcess(P1ReaderParms readerParms, std::vector<P1FileDetails> files)
+    : MultiFileProcess(std::make_unique<FileWork>(*this)), readerParms_(std::move(readerParms)),
+      files_(std::move(files)) {}
+
+P1FilesProcess::~P1FilesProcess() = default;
+
+std::string P1FilesProcess::InputFileName(int index) const {
+    return index >= 0 && index < FileCount() ? files_[static_cast<std::size_t>(index)].GetFileDisplayName()
+                                             : std::string();
+}
+
+bool P1FilesProcess::Fail(const std::string &reason) {
+    AddError(InputFileName(CurrentFileIndex()) + ": " + reason);
+    LogError(reason);
+    FileProcess().SetFailed();
+    FileProcess().SetFinished();
+    return false;
+}
+
+bool P1FilesProcess::Initialise() {
+    LogInfo("");
+    if (files_.empty()) {
+        LogInfo("No files to process.");
+        return false;
+    }
+    BeginRun();
+    started_ = !HasErrors();
+    if (started_) {
+        LogInfo("Starting file processing.");
+    }
+    return started_;
+}
+
+void P1FilesProcess::Finish() {
+    if (started_) {
+        EndRun(!IsFinished());
+    }
+    if (started_ || HasErrors()) {
+        LogInfo("");
+        LogOutcome("All processing complete.");
+        LogInfo("");
+    }
+}
+
+bool P1FilesProcess::OpenFile() {
+    const P1FileDetails &file = files_[static_cast<std::size_t>(CurrentFileIndex())];
+    LogInfo("");
+    LogInfo("Input file: " + file.GetFileDisplayName());
+    shotCount_ = 0;
+    std::string reason;
+    reader_ = OpenP1Reader(readerParms_, file.GetFullPathName(), nullptr, &reason);
+    if (!reader_) {
+        return Fail("Unable to open input file: " + reason);
+    }
+    FileProcess().SetFileSize(reader_->GetFileSize());
+    FileGuard guard{*this};
+    guard.keep = BeginFile(*reader_);
+    return guard.keep;
+}
+
+void P1FilesProcess::ReadShot() {
+    const P1ShotPtr shot = shotCount_ == 0 ? ReadFirstShot(*reader_) : reader_->GetNextShot();
+    if (!shot) {
+        FileProcess().SetFinished();
+        return;
+    }
+    ++shotCount_;
+    TakeShot(shot);
+    FileProcess().SetPosition(shot->GetFilePosition());
+    FileProcess().SetCurrentShot(shot->GetSPNumber());
+    FileProcess().SetDetailText(shot->GetLineName());
+}
+
+void P1FilesProcess::CloseFile() {
+    FileGuard guard{*this};
+    if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
+        LogWarning(skipped);
+    }
+    if (reader_->Failed()) {
+        Fail(reader_->ErrorText());
+    } else if (FileProcess().IsFinished() && shotCount_ == 0) {
+        Fail("No shots found.");
+    }
+    guard.keep = FileProcess().IsFinished() && !FileProcess().Failed() && EndFile(*reader_);
+    if (guard.keep) {
+        const P1GeneralInfo info = reader_->GetGeneralInfo(true);
+        LogInfo("File complete: FSP " + Utils::FormatGeneral(info.firstSP) + ", LSP " +
+                Utils::FormatGeneral(info.lastSP));
+    }
+    reader_.reset();
+}
+
+} // namespace Domain

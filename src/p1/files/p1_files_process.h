@@ -1,0 +1,67 @@
+#pragma once
+
+#include "foundation/multi_file_process.h"
+#include "p1/files/p1_file_details.h"
+#include "p1/reader/p1_reader.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Domain {
+
+/// The base of every tool that goes through a list of P1 files shot by shot. It opens, reads and closes the files,
+/// notes which of them failed, and keeps the log. A tool is one class with these calls, in their order:
+///
+///     BeginRun
+///         BeginFile, ReadFirstShot, TakeShot for each shot, then EndFile or DropFile
+///     EndRun
+///
+/// Those that return a bool may `Fail`. Exceptions in a file fail that file, too.
+class P1FilesProcess : public App::MultiFileProcess {
+  public:
+    P1FilesProcess(P1ReaderParms readerParms, std::vector<P1FileDetails> files);
+    ~P1FilesProcess() override;
+
+  protected:
+    /// Checks what the run was given. Errors that are added here keep it from starting.
+    virtual void BeginRun() {}
+    /// The reader is open; its switches may still be set.
+    virtual bool BeginFile(IP1Reader &reader) = 0;
+    virtual P1ShotPtr ReadFirstShot(IP1Reader &reader) { return reader.GetFirstShot(); }
+    virtual void TakeShot(const P1ShotPtr &shot) = 0;
+    /// All shots have been read: completes what the tool makes of the file.
+    virtual bool EndFile(IP1Reader &reader) = 0;
+    /// The file has failed, at whatever call, or the run was stopped: throws away what the tool made of the file.
+    virtual void DropFile() {}
+    /// Not for a run that didn't start.
+    virtual void EndRun(bool /*stopped*/) {}
+
+    /// Ends the open file as a failed one and logs why; returns false.
+    bool Fail(const std::string &reason);
+    /// The tool needs no more shots of this file.
+    void SkipOtherShots() { FileProcess().SetFinished(); }
+    const std::vector<P1FileDetails> &Files() const { return files_; }
+
+  private:
+    class FileWork;
+    struct FileGuard;
+
+    bool Initialise() final;
+    void SetupFile(int) final {}
+    void Finish() final;
+    std::string InputFileName(int index) const final;
+    int FileCount() const final { return static_cast<int>(files_.size()); }
+
+    bool OpenFile();
+    void ReadShot();
+    void CloseFile();
+
+    const P1ReaderParms readerParms_;
+    const std::vector<P1FileDetails> files_;
+    std::unique_ptr<IP1Reader> reader_;
+    int shotCount_ = 0;
+    bool started_ = false;
+};
+
+} // namespace Domain
