@@ -1,0 +1,75 @@
+#include "p1/files/p1_file.h"
+#include "tests/support/temp_folder.h"
+#include "tests/survey/p190_text.h"
+#include "tools/extract/extract_process.h"
+
+#include <filesystem>
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+Survey::LineParms LineSize() { return {.streamers = 10, .groups = 600, .shots = 3000}; }
+
+const TempFolder &Folder() {
+    static const TempFolder folder;
+    return folder;
+}
+
+// A 3D line: 18 million receivers in 3,000 shots, near 500 MB.
+const std::string &LargeLine() {
+    static const std::string path = [] {
+        Survey::WriteLargeP190(Folder().Path("line.p190"), LineSize());
+        return Folder().Path("line.p190");
+    }();
+    return path;
+}
+
+std::vector<Domain::P1Node> Receivers(int step) {
+    std::vector<Domain::P1Node> nodes;
+    for (int streamer = 1; streamer <= LineSize().streamers; ++streamer) {
+        for (int group = 1; group <= LineSize().groups; group += step) {
+            const std::string name = Domain::ReceiverName(streamer, group);
+            nodes.emplace_back(Domain::NodeType::Receiver, Domain::DataFormat::None,
+                               Domain::P1NodeAttributes{{0, 0, streamer, 0, group}, name, name});
+        }
+    }
+    return nodes;
+}
+
+void ReadAllShots(benchmark::State &state) {
+    const std::string &path = LargeLine();
+    for (auto _ : state) {
+        const auto reader = Domain::OpenP1Reader({}, path);
+        std::size_t records = 0;
+        for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot())
+            records += shot->GetRecords().size();
+        if (records < 18'000'000)
+            state.SkipWithError("the line could not be read");
+    }
+}
+
+void Extract(benchmark::State &state, int step) {
+    Domain::ExtractProcessParms parms;
+    parms.files = {Domain::OpenP1File(LargeLine(), false)->GetDetails()};
+    parms.nodes = Receivers(step);
+    parms.extract.output_p1 = false;
+    using enum Domain::OutputRecord;
+    parms.extract.OutputRecords = {RecordIdentifier, ShotpointNumber, EastingNorthing};
+    for (auto _ : state) {
+        Domain::ExtractProcess process(parms);
+        process.Begin();
+        while (!process.IsFinished())
+            process.Step();
+        process.End();
+        if (process.HasErrors() || process.FilesCompleted() != 1)
+            state.SkipWithError("nothing was extracted");
+    }
+    std::filesystem::remove(LargeLine() + "_extracted");
+}
+
+} // namespace
+
+BENCHMARK(ReadAllShots)->Name("baseline")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Extract, few, 600)->Name("extract_few")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Extract, all, 1)->Name("extract_all")->UseRealTime()->Unit(benchmark::kMillisecond);

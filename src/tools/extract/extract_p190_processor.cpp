@@ -1,0 +1,80 @@
+#include "tools/extract/extract_p190_processor.h"
+
+#include "foundation/number_text.h"
+#include "foundation/string_utils.h"
+#include "px11/file_stamps.h"
+
+namespace Domain {
+namespace {
+
+/// Datums, projection and units.
+std::vector<std::string> GeodeticLines(const std::vector<P1HeaderRecord> &header) {
+    std::vector<std::string> lines;
+    for (const P1HeaderRecord &record : header) {
+        if (record.text >= "H1400" && record.text < "H2600") {
+            lines.emplace_back(Utils::TrimRight(record.text));
+        }
+    }
+    return lines;
+}
+
+} // namespace
+
+ExtractP190Processor::ExtractP190Processor(const ExtractProcessParms &parms, const P1NodeRegistry &registry,
+                                           App::StreamWriter &output)
+    : registry_(registry), output_(output), rxModifier_(parms.extract.RxModify, parms.nodes) {}
+
+std::string ExtractP190Processor::BeginInput(IP1Reader &reader) {
+    // The unit decides how northings of 10,000,000 and more are written.
+    builder_ = MakeUkooaFileBuilder(UkooaFormat::P190, output_,
+                                    {.GridUnitFactor = reader.GetGeneralInfo(true).gridUnitFactor});
+    if (rxModifier_.IsActive()) {
+        const P1ShotPtr shot = reader.GetFirstShotWithReceivers();
+        rxModifier_.BuildReceiverTables(shot ? *shot : P1Shot());
+    }
+    const std::vector<std::string> geodetics = GeodeticLines(reader.GetHeaderRecords());
+    if (output_.Position() == 0) {
+        WriteHeader(reader.GetHeaderRecords());
+        geodetics_ = geodetics;
+    }
+    return geodetics == geodetics_
+               ? std::string()
+               : "The datum or projection in the header of this file differs from that in the header "
+                 "of the output file. Its coordinates are copied as they are.";
+}
+
+void ExtractP190Processor::WriteHeader(const std::vector<P1HeaderRecord> &header) {
+    const std::string groups = Utils::StrFormat("H1100RECEIVER GROUPS PER SHOT  %5d", rxModifier_.GetReceiverCount());
+    for (const P1HeaderRecord &record : header) {
+        if (record.text.starts_with("H1100")) {
+            builder_->WriteLine(groups);
+        } else {
+            builder_->WriteRawLine(record.text);
+        }
+    }
+    builder_->WriteComment(MakeFileWrittenByComment("Extract", true));
+}
+
+int ExtractP190Processor::ProcessShot(const P1Shot &shot) {
+    int count = 0;
+    for (auto &[streamer, records] : receivers_) {
+        records.clear();
+    }
+    for (const P1Record &record : shot.GetRecords()) {
+        if (registry_.GetNodeIndex(record) < 0) {
+            continue;
+        }
+        ++count;
+        if (record.IsReceiver()) {
+            const int streamer = record.GetStreamerNumber();
+            const int number = rxModifier_.ModifyReceivers(streamer, record.GetReceiverNumber());
+            receivers_[streamer].push_back({number, record.easting, record.northing, record.depth});
+        } else {
+            builder_->WriteLine(record.GetRecordIdText());
+        }
+    }
+    builder_->WriteShotReceivers(receivers_);
+    return count;
+}
+
+} // namespace Domain

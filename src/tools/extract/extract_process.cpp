@@ -1,0 +1,134 @@
+#include "tools/extract/extract_process.h"
+
+#include <utility>
+
+namespace Domain {
+
+ExtractProcess::ExtractProcess(ExtractProcessParms parms)
+    : P1FilesProcess(parms.reader, parms.files), parms_(std::move(parms)), registry_(parms_.nodes), selection_(parms_),
+      output_(parms_.extract.IsSingleOutputFile()) {}
+
+ExtractProcess::~ExtractProcess() = default;
+
+void ExtractProcess::BeginRun() {
+    App::OutputCheck check = CheckExtract(parms_);
+    for (const std::string &note : check.notes) {
+        LogWarning(note);
+    }
+    AppendErrors(std::move(check.problems));
+    outputPaths_ = std::move(check.outputs);
+}
+
+bool ExtractProcess::BeginFile(IP1Reader &reader) {
+    if (parms_.extract.output_p1) {
+        reader.SetIdentityOnlyRecords();
+    } else if (parms_.extract.HasErrorEllipses()) {
+        reader.SetReadErrorEllipses(true);
+    }
+    const std::string &path = outputPaths_[output_.IsShared() ? 0 : static_cast<std::size_t>(CurrentFileIndex())];
+    LogInfo("Output file: " + path);
+    App::StreamWriter *output = output_.Begin(path);
+    if (!output) {
+        return Fail(output_.ErrorText());
+    }
+    const P1GeneralInfo info = reader.GetGeneralInfo(true);
+    if (!processor_) {
+        processor_ = MakeExtractProcessor(info.dataFormat, parms_, registry_, *output);
+    }
+    if (!processor_) {
+        return Fail("File format not supported.");
+    }
+    if (const std::string warning = processor_->BeginInput(reader); !warning.empty()) {
+        LogWarning(warning);
+    }
+    for (const std::string &warning : selection_.BeginFile(info)) {
+        LogWarning(warning);
+    }
+    previousShot_.reset();
+    previousBeginsLine_ = false;
+    shotCount_ = 0;
+    positionCount_ = 0;
+    return true;
+}
+
+P1ShotPtr ExtractProcess::ReadFirstShot(IP1Reader &reader) {
+    if (const auto from = selection_.GetStartSP()) {
+        if (P1ShotPtr shot = reader.GetShotAtSP(*from)) {
+            return shot;
+        }
+        LogWarning("From SP: " + std::to_string(*from) + " was not found in the file.");
+    }
+    return reader.GetFirstShot();
+}
+
+void ExtractProcess::TakeShot(const P1ShotPtr &shot) {
+    const int sp = shot->GetSPNumber();
+    const bool beginsLine = previousShot_ && shot->GetLineName() != previousShot_->GetLineName();
+    if (beginsLine) {
+        WritePreviousShot();
+        WriteShot(*shot);
+        previousWritten_ = true;
+    } else {
+        if (previousBeginsLine_) {
+            selection_.SetDirection(sp > previousShot_->GetSPNumber() ? 1 : -1);
+        }
+        previousWritten_ = selection_.Takes(sp, shotCount_++);
+        if (previousWritten_) {
+            WriteShot(*shot);
+        }
+        if (selection_.IsEnd(sp)) {
+            SkipOtherShots();
+        }
+    }
+    previousShot_ = shot;
+    previousBeginsLine_ = beginsLine;
+    if (!output_.IsGood()) {
+        Fail(output_.ErrorText());
+    }
+}
+
+void ExtractProcess::WriteShot(const P1Shot &shot) { positionCount_ += processor_->ProcessShot(shot); }
+
+void ExtractProcess::WritePreviousShot() {
+    if (!previousWritten_) {
+        WriteShot(*previousShot_);
+    }
+}
+
+bool ExtractProcess::EndFile(IP1Reader &reader) {
+    WritePreviousShot();
+    if (positionCount_ == 0) {
+        return Fail("None of the configured nodes was found.");
+    }
+    const bool hasEOF = reader.HasEOFRecord();
+    if (output_.IsShared()) {
+        endsWithEOF_ = endsWithEOF_ || hasEOF;
+    } else {
+        if (hasEOF) {
+            processor_->WriteEOF();
+        }
+        processor_.reset();
+    }
+    return output_.Keep() || Fail(output_.ErrorText());
+}
+
+void ExtractProcess::DropFile() {
+    if (!output_.IsShared()) {
+        processor_.reset();
+    }
+    output_.TakeBack();
+}
+
+void ExtractProcess::EndRun(bool stopped) {
+    if (!output_.IsShared() || stopped) {
+        return;
+    }
+    if (endsWithEOF_) {
+        processor_->WriteEOF();
+    }
+    if (!output_.Close()) {
+        AddError(output_.ErrorText());
+    }
+}
+
+} // namespace Domain

@@ -1,0 +1,62 @@
+#include "tools/extract/extract_process_parms.h"
+
+#include "tools/extract/extract_rx_modifier.h"
+
+#include <algorithm>
+#include <limits>
+
+namespace Domain {
+namespace {
+
+/// What is wrong with the options, apart from the outputs.
+std::vector<std::string> FindProblems(const ExtractProcessParms &parms) {
+    std::vector<std::string> problems;
+    if (parms.nodes.empty()) {
+        problems.push_back("The node configuration \"" + parms.extract.config_name +
+                           "\" has no nodes, please add those to extract.");
+    }
+    if (!parms.extract.output_p1) {
+        if (parms.extract.OutputRecords.empty()) {
+            problems.push_back("Please choose one or more output records.");
+        }
+        return problems;
+    }
+    const bool hasP111 = std::ranges::any_of(parms.files, &P1FileDetails::IsP111);
+    const bool onlyP111 = std::ranges::all_of(parms.files, &P1FileDetails::IsP111);
+    if (parms.extract.IsSingleOutputFile() && hasP111 && !onlyP111) {
+        problems.push_back("P1/90 and P1/11 files can't share one output file.");
+    }
+    const ExtractRxModifier modifier(parms.extract.RxModify, parms.nodes);
+    const auto [lowest, highest] = modifier.GetNumberRange();
+    // Receiver lines of P1/90 have 4 columns for the number.
+    const int highestPossible = onlyP111 ? std::numeric_limits<int>::max() : 9999;
+    if (modifier.IsActive() && (lowest < 0 || highest > highestPossible)) {
+        problems.push_back("The new receiver numbers would go from " + std::to_string(lowest) + " to " +
+                           std::to_string(highest) + ", but the files have room for 0 to " +
+                           std::to_string(highestPossible) + ".");
+    }
+    return problems;
+}
+
+} // namespace
+
+App::OutputCheck CheckExtract(const ExtractProcessParms &parms) {
+    std::vector<std::string> inputs;
+    std::vector<std::string> outputs;
+    for (const P1FileDetails &file : parms.files) {
+        inputs.push_back(file.GetFullPathName());
+        if (outputs.empty() || !parms.extract.IsSingleOutputFile()) {
+            outputs.push_back(parms.extract.GetOutputFilePath(file.GetFilePath(), file.GetFileInZipFileName()));
+        }
+    }
+    App::OutputCheck check = App::CheckOutputs(inputs, outputs);
+    const std::vector<std::string> problems = FindProblems(parms);
+    check.problems.insert(check.problems.begin(), problems.begin(), problems.end());
+    if (parms.extract.output_p1 && std::ranges::all_of(parms.nodes, &P1Node::IsReceiver)) {
+        check.notes.push_back("The node configuration has receivers only. In P1/90 files they belong to no shot point "
+                              "without the record of another node.");
+    }
+    return check;
+}
+
+} // namespace Domain

@@ -1,0 +1,66 @@
+#include "tools/extract/extract_shot_selection.h"
+
+#include "foundation/math_utils.h"
+#include "foundation/number_text.h"
+
+#include <algorithm>
+#include <climits>
+#include <cstdlib>
+
+namespace Domain {
+namespace {
+
+std::optional<int> Bound(int sp) { return sp == 0 ? std::nullopt : std::optional(sp); }
+
+} // namespace
+
+ExtractShotSelection::ExtractShotSelection(const ExtractProcessParms &parms)
+    : include_(parms.include), interval_(std::abs(std::max(parms.extract.sp_interval, -INT_MAX))),
+      useModulus_(parms.extract.use_modulus_interval), givenFrom_(Bound(parms.fromSP)), givenTo_(Bound(parms.toSP)) {}
+
+std::vector<std::string> ExtractShotSelection::BeginFile(const P1GeneralInfo &line) {
+    from_ = givenFrom_;
+    to_ = givenTo_;
+    SetDirection(line.spDirection);
+    std::vector<std::string> warnings;
+    const auto warn = [&](const char *name, int sp) {
+        warnings.push_back(name + std::to_string(sp) + " is not in range: " + Utils::FormatGeneral(line.firstSP) + ":" +
+                           Utils::FormatGeneral(line.lastSP));
+    };
+    const bool fromMissesLine = from_ && IsBefore(line.lastSP, *from_);
+    const bool toMissesLine = to_ && IsBefore(*to_, line.firstSP);
+    if (fromMissesLine) {
+        warn("From SP: ", *from_);
+    }
+    if (toMissesLine) {
+        warn("To SP: ", *to_);
+    }
+    if (include_) {
+        const bool startsBeforeLine = from_ && !IsBefore(line.firstSP, *from_);
+        from_ = fromMissesLine || startsBeforeLine ? std::nullopt : from_;
+        to_ = toMissesLine ? std::nullopt : to_;
+    }
+    return warnings;
+}
+
+void ExtractShotSelection::SetDirection(int direction) {
+    direction_ = direction;
+    if (from_ && to_ && IsBefore(*to_, *from_)) {
+        std::swap(from_, to_);
+    }
+}
+
+std::optional<int> ExtractShotSelection::GetStartSP() const { return include_ ? from_ : std::nullopt; }
+
+bool ExtractShotSelection::IsEnd(int sp) const { return include_ && to_ && !IsBefore(sp, *to_); }
+
+bool ExtractShotSelection::Takes(int sp, int count) const {
+    return !IsExcluded(sp) && (IsEnd(sp) || Utils::IsOnShotInterval(interval_, useModulus_, count, sp));
+}
+
+bool ExtractShotSelection::IsExcluded(int sp) const {
+    const bool hasRange = from_ || to_;
+    return !include_ && hasRange && !(from_ && IsBefore(sp, *from_)) && !(to_ && IsBefore(*to_, sp));
+}
+
+} // namespace Domain

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "foundation/stream_writer.h"
+#include "p1/p1_node_registry.h"
+#include "p1/reader/p1_reader.h"
+#include "tools/extract/extract_process_parms.h"
+
+#include <memory>
+
+namespace Domain {
+
+/// Writes the configured nodes of the extracted shots to one output file, which several input files may share.
+class ExtractProcessor {
+  public:
+    virtual ~ExtractProcessor() = default;
+
+    /// Before the shots of each input. What heads the output is written while it is empty. Returns a warning for the
+    /// log, or an empty text.
+    virtual std::string BeginInput(IP1Reader & /*reader*/) { return {}; }
+    /// Returns the number of positions written.
+    virtual int ProcessShot(const P1Shot &shot) = 0;
+    /// Ends the output; only for inputs with an "EOF" record.
+    virtual void WriteEOF() {}
+};
+
+/// For delimited text or for records in the format of the input, as the parameters say. All arguments must outlive it.
+/// Null for a format that can't be written.
+std::unique_ptr<ExtractProcessor> MakeExtractProcessor(DataFormat format, const ExtractProcessParms &parms,
+                                                       const P1NodeRegistry &registry, App::StreamWriter &output);
+
+} // namespace Domain
