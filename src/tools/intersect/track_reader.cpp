@@ -1,0 +1,125 @@
+#include "tools/intersect/track_reader.h"
+
+#include "foundation/number_text.h"
+#include "foundation/stream_source.h"
+#include "foundation/string_utils.h"
+#include "p1/reader/p1_reader.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Domain {
+namespace {
+
+double Share(std::int64_t position, std::int64_t size) {
+    return size > 0 ? std::clamp(static_cast<double>(position) / static_cast<double>(size), 0.0, 1.0) : 0;
+}
+
+/// The track of one kind of node: of each shot its first such record.
+class P1TrackReader final : public TrackReader {
+  public:
+    P1TrackReader(std::unique_ptr<IP1Reader> reader, NodeType node) : reader_(std::move(reader)), node_(node) {}
+
+    bool ReadPoints() override {
+        const P1ShotPtr shot = begun_ ? reader_->GetNextShot() : reader_->GetFirstShot();
+        begun_ = true;
+        if (!shot) {
+            return false;
+        }
+        const auto &records = shot->GetRecords();
+        const auto record = std::ranges::find(records, node_, &P1Record::nodeType);
+        if (record != records.end() && (record->easting != 0 || record->northing != 0)) {
+            AddPoint(record->GetLineName(), {record->sp, ' ', record->easting, record->northing});
+        }
+        return true;
+    }
+    std::string ErrorText() const override { return reader_->Failed() ? reader_->ErrorText() : std::string(); }
+    std::string SkippedText() const override { return reader_->GetSkippedLinesText(); }
+    double Progress() const override { return Share(reader_->GetCurrentPosition(), reader_->GetFileSize()); }
+
+  private:
+    std::unique_ptr<IP1Reader> reader_;
+    const NodeType node_;
+    bool begun_ = false;
+};
+
+/// All source or receiver points.
+class SpsTrackReader final : public TrackReader {
+  public:
+    SpsTrackReader(std::unique_ptr<App::IStreamSource> source, bool isVersion21, bool includeType)
+        : source_(std::move(source)), isVersion21_(isVersion21), nameBegin_(includeType ? 2 : 3) {}
+
+    bool ReadPoints() override {
+        constexpr int LinesAtOnce = 1000;
+        std::string_view line;
+        for (int i = 0; i < LinesAtOnce; ++i) {
+            if (!source_->ReadLineView(line)) {
+                return false;
+            }
+            if (line.starts_with('S') || line.starts_with('R')) {
+                ReadPoint(line);
+            }
+        }
+        return true;
+    }
+    std::string ErrorText() const override { return source_->Failed() ? source_->ErrorText() : std::string(); }
+    std::string SkippedText() const override {
+        return skippedLines_ == 0
+                   ? std::string()
+                   : std::to_string(skippedLines_) + " lines without coordinates were left out, the first is line " +
+                         std::to_string(firstSkippedLine_) + ".";
+    }
+    double Progress() const override { return Share(source_->Position(), source_->Size()); }
+
+  private:
+    /// Columns count from 1, both included.
+    static std::string_view Columns(std::string_view line, std::size_t first, std::size_t last) {
+        return line.size() < first ? std::string_view() : Utils::Trim(line.substr(first - 1, last - first + 1));
+    }
+
+    void ReadPoint(std::string_view line) {
+        i_point_struct point;
+        if (!Utils::ParseDouble(Columns(line, 47, 55), point.x) ||
+            !Utils::ParseDouble(Columns(line, 56, 65), point.y) || !std::isfinite(point.x) || !std::isfinite(point.y)) {
+            firstSkippedLine_ = skippedLines_++ == 0 ? source_->LinesRead() : firstSkippedLine_;
+            return;
+        }
+        point.sp = Utils::TextToFloatDef(isVersion21_ ? Columns(line, 12, 21) : Columns(line, 18, 25), 0);
+        point.ndx = line[isVersion21_ ? 23 : 25];
+        AddPoint(Columns(line, nameBegin_, isVersion21_ ? 11 : 17), point);
+    }
+
+    std::unique_ptr<App::IStreamSource> source_;
+    const bool isVersion21_;
+    const std::size_t nameBegin_;
+    int skippedLines_ = 0;
+    int firstSkippedLine_ = 0;
+};
+
+} // namespace
+
+void TrackReader::AddPoint(std::string_view lineName, const i_point_struct &point) {
+    if (lines_.empty() || lines_.back().name != lineName) {
+        lines_.emplace_back().name = lineName;
+    }
+    lines_.back().points.push_back(point);
+}
+
+std::unique_ptr<TrackReader> OpenTrackReader(const IntersectProcessParms &parms, const P1FileDetails &file,
+                                             std::string &reason) {
+    if (IsSPSFormat(file.dataFormat)) {
+        auto source = App::CreateStreamSource(file.GetFullPathName());
+        if (!source || !source->IsOpen()) {
+            reason = source ? source->ErrorText() : "No file given";
+            return nullptr;
+        }
+        return std::make_unique<SpsTrackReader>(std::move(source), file.dataFormat == DataFormat::SPS21,
+                                                parms.intersect.intersect_include_sps_type);
+    }
+    auto reader = OpenP1Reader(parms.reader, file.GetFullPathName(), nullptr, &reason);
+    return reader ? std::make_unique<P1TrackReader>(std::move(reader),
+                                                    static_cast<NodeType>(parms.intersect.intersect_rec_type))
+                  : nullptr;
+}
+
+} // namespace Domain
