@@ -1,0 +1,186 @@
+#include "tests/support/full_disk.h"
+#include "tests/support/temp_folder.h"
+#include "tests/survey/p190_text.h"
+#include "tests/survey/survey_files.h"
+#include "tests/tools/tool_run.h"
+#include "tools/extract/extract_process.h"
+#include "tools/intersect/intersect_process.h"
+
+#include <filesystem>
+#include <functional>
+#include <set>
+
+#include <gtest/gtest.h>
+
+// What no tool may do, whatever it is for: change an input, replace a file by an incomplete one, call a run complete
+// that has failed, or give up all files because of one. Each tool has its rows in `Tools`.
+namespace {
+
+using Files = std::vector<Domain::P1FileDetails>;
+using Process = std::unique_ptr<App::ThreadableProcess>;
+
+struct Tool {
+    std::string name;
+    // A run with one output for all inputs takes its path, others take what follows the names of the inputs.
+    bool sharesOutput;
+    std::function<Process(Files files, const std::string &output)> make;
+};
+
+void PrintTo(const Tool &tool, std::ostream *out) { *out << tool.name; }
+
+Process MakeExtract(Files files, const std::string &output, bool toP1) {
+    Domain::ExtractProcessParms parms;
+    parms.files = std::move(files);
+    parms.extract.output_file = output;
+    parms.extract.output_p1 = toP1;
+    parms.extract.OutputRecords = {Domain::OutputRecord::LineName, Domain::OutputRecord::EastingNorthing};
+    parms.nodes = {Domain::P1Node(Domain::NodeType::Vessel, Domain::DataFormat::None, {{1, 0, 0, 1, 0}, "V1", "V1"})};
+    return std::make_unique<Domain::ExtractProcess>(std::move(parms));
+}
+
+Process MakeIntersect(Files files, const std::string &output) {
+    Domain::IntersectProcessParms parms;
+    parms.files = std::move(files);
+    parms.intersect.intersect_rec_type = static_cast<int>(Domain::NodeType::Vessel);
+    parms.intersect.intersect_output_file_path = output;
+    return std::make_unique<Domain::IntersectProcess>(std::move(parms));
+}
+
+const Tool Tools[] = {
+    {"extract text", false,
+     [](Files files, auto &output) { return MakeExtract(std::move(files), '$' + output, false); }},
+    {"extract text to one file", true,
+     [](Files files, auto &output) { return MakeExtract(std::move(files), output, false); }},
+    {"extract P1", false, [](Files files, auto &output) { return MakeExtract(std::move(files), '$' + output, true); }},
+    {"extract P1 to one file", true,
+     [](Files files, auto &output) { return MakeExtract(std::move(files), output, true); }},
+    {"intersect", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }},
+};
+
+class ToolRuns : public testing::TestWithParam<Tool> {
+  protected:
+    // Two lines that cross in their middles.
+    ToolRuns() {
+        const Survey::LineParms north = {.streamers = 1, .names = {"NORTH"}, .azimuth = 0, .grid = {.easting = 500375}};
+        const Survey::LineParms east = {
+            .streamers = 1, .names = {"EAST"}, .azimuth = 90, .grid = {.easting = 500000, .northing = 6707500}};
+        inputs = {folder.Write("north.p190", Survey::P190Text(Survey::MakeLine(north))),
+                  folder.Write("east.p190", Survey::P190Text(Survey::MakeLine(east)))};
+    }
+
+    std::string OutputSetting() const { return GetParam().sharesOutput ? folder.Path("out") : "_out"; }
+    std::string OutputOf(const std::string &input) const {
+        return GetParam().sharesOutput ? "out" : std::filesystem::path(input).filename().string() + "_out";
+    }
+    std::string Run(const std::vector<std::string> &paths, const std::string &output, int steps = 1000000) {
+        const Process process = GetParam().make(ListFiles(paths), output);
+        const std::string log = RunTool(*process, steps);
+        hasErrors = process->HasErrors();
+        return log;
+    }
+    std::set<std::string> Names() const {
+        std::set<std::string> names;
+        for (const auto &entry : std::filesystem::directory_iterator(folder.Path()))
+            names.insert(entry.path().filename());
+        return names;
+    }
+
+    TempFolder folder;
+    std::vector<std::string> inputs;
+    bool hasErrors = false;
+};
+
+INSTANTIATE_TEST_SUITE_P(All, ToolRuns, testing::ValuesIn(Tools), [](const auto &tool) {
+    std::string name = tool.param.name;
+    std::erase(name, ' ');
+    return name;
+});
+
+bool IsCalledComplete(const std::string &log) { return log.find("rocessing complete") != log.npos; }
+
+} // namespace
+
+TEST_P(ToolRuns, LeaveTheirInputsAlone) {
+    std::filesystem::create_symlink("north.p190", folder.Path("link"));
+    std::filesystem::create_directory(folder.Path("sub"));
+    const std::string before = folder.Read("north.p190");
+    const std::string path = folder.Path("north.p190");
+    // Without a name of its own, or with that of another input.
+    std::vector<std::string> outputs = {"", ".p190"};
+    if (GetParam().sharesOutput)
+        outputs = {
+            "", path, folder.Path("sub/../north.p190"), folder.Path("link"), folder.Path("sub"), "C:\\lines\\out.txt"};
+    folder.Write("north", before);
+    for (const std::string &output : outputs) {
+        const std::string log = Run({folder.Path("north"), path}, output);
+        EXPECT_TRUE(hasErrors) << output;
+        EXPECT_FALSE(IsCalledComplete(log)) << log;
+        EXPECT_EQ(folder.Read("north.p190"), before);
+        EXPECT_EQ(folder.Read("north"), before);
+        EXPECT_EQ(Names(), (std::set<std::string>{"east.p190", "link", "north", "north.p190", "sub"}));
+    }
+}
+
+TEST_P(ToolRuns, KeepEqualOutputsApart) {
+    if (GetParam().sharesOutput)
+        GTEST_SKIP() << "has one output";
+    Run(inputs, OutputSetting());
+    const std::string zip = folder.Path("lines.zip");
+    Survey::WriteZip(zip, {{"1/line.p190", folder.Read("north.p190")}, {"2/line.p190", folder.Read("east.p190")}});
+    const std::string log = Run({zip + " > 1/line.p190", zip + " > 2/line.p190"}, OutputSetting());
+    EXPECT_TRUE(IsCalledComplete(log)) << log;
+    EXPECT_NE(log.find("line_2.p190_out"), log.npos) << log;
+    EXPECT_EQ(folder.Read("line.p190_out").size(), folder.Read("north.p190_out").size());
+    EXPECT_NE(folder.Read("line.p190_out").find("NORTH"), std::string::npos);
+    EXPECT_NE(folder.Read("line_2.p190_out").find("EAST"), std::string::npos);
+}
+
+TEST_P(ToolRuns, KeepTheOldOutputOnAFullDisk) {
+    for (const std::string &input : inputs)
+        folder.Write(OutputOf(input), "old");
+    const auto names = Names();
+    std::string log;
+    {
+        const FullDisk disk(10);
+        log = Run(inputs, OutputSetting());
+    }
+    EXPECT_TRUE(hasErrors);
+    EXPECT_FALSE(IsCalledComplete(log)) << log;
+    EXPECT_NE(log.find("File too large"), log.npos) << log;
+    for (const std::string &input : inputs)
+        EXPECT_EQ(folder.Read(OutputOf(input)), "old");
+    EXPECT_EQ(Names(), names);
+}
+
+TEST_P(ToolRuns, KeepTheOldOutputWhenStopped) {
+    folder.Write(OutputOf(inputs[0]), "old");
+    const auto names = Names();
+    const std::string log = Run(inputs, OutputSetting(), 20);
+    EXPECT_NE(log.find("\nStopped.\n"), log.npos) << log;
+    EXPECT_FALSE(IsCalledComplete(log)) << log;
+    EXPECT_EQ(folder.Read(OutputOf(inputs[0])), "old");
+    EXPECT_EQ(Names(), names);
+}
+
+TEST_P(ToolRuns, GoOnAfterABrokenFile) {
+    EXPECT_TRUE(IsCalledComplete(Run(inputs, OutputSetting())));
+    EXPECT_FALSE(hasErrors);
+    std::vector<std::string> expected;
+    for (const std::string &input : inputs)
+        expected.push_back(folder.Read(OutputOf(input)));
+    for (const std::string &input : inputs)
+        std::filesystem::remove(folder.Path(OutputOf(input)));
+    // The archive breaks off in the middle of the line.
+    Survey::WriteZip(folder.Path("cut.zip"), {{"cut.p190", Survey::P190Text(Survey::MakeLine({.shots = 400}))}});
+    std::string archive = folder.Read("cut.zip");
+    for (std::size_t i = archive.size() / 2; i < archive.size() / 2 + 1000; ++i)
+        archive[i] = 'x';
+    folder.Write("cut.zip", archive);
+    const std::string log = Run(
+        {inputs[0], folder.Path("cut.zip") + " > cut.p190", folder.Path("missing.p190"), inputs[1]}, OutputSetting());
+    EXPECT_TRUE(hasErrors);
+    EXPECT_FALSE(IsCalledComplete(log)) << log;
+    for (std::size_t i = 0; i < inputs.size(); ++i)
+        EXPECT_EQ(folder.Read(OutputOf(inputs[i])), expected[i]) << log;
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("cut.p190_out")));
+}
