@@ -1,0 +1,212 @@
+#include "gui/frames/tool_frame.h"
+
+#include "gui/base/application_data.h"
+#include "gui/base/forms.h"
+#include "gui/base/icons.h"
+#include "gui/base/message_boxes.h"
+#include "gui/base/named.h"
+#include "gui/base/text.h"
+#include "gui/base/wait_cursor.h"
+#include "gui/controls/status_panels.h"
+#include "gui/frames/log_view_frame.h"
+
+#include <exception>
+#include <utility>
+
+#include <QCloseEvent>
+#include <QDateTime>
+#include <QLocale>
+#include <QProgressBar>
+#include <QToolButton>
+
+namespace Gui {
+
+namespace {
+
+QToolButton *MakeButton(const char *name, const char *caption, const char *icon) {
+    auto *button = Named<QToolButton>(name);
+    button->setText(caption);
+    button->setIcon(Icon(icon));
+    button->setIconSize({20, 20});
+    button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::StrongFocus);
+    return button;
+}
+
+} // namespace
+
+ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFrameParms &parms)
+    : QWidget(owner, Qt::Window), RunButton(MakeButton("RunButton", "&Run", "run")),
+      ExitButton(MakeButton("ExitButton", "E&xit", "close")), LogFrame(new TLogViewFrame(this)),
+      ProgressBar(Named<QProgressBar>("ProgressBar")), StatusBar(Named<StatusPanels>("StatusBar")),
+      Content(new QVBoxLayout), AppData(appData), Progress(ProgressBar, StatusBar, parms.Progress), parms_(parms),
+      buttons_(new QHBoxLayout) {
+    setAttribute(Qt::WA_DeleteOnClose);
+    setWindowTitle(q(parms.Caption));
+    ProgressBar->setTextVisible(false);
+    ProgressBar->setFixedHeight(6);
+
+    buttons_->setSpacing(4);
+    buttons_->addWidget(RunButton);
+    buttons_->addWidget(ExitButton);
+    buttons_->addStretch();
+    auto *inner = new QVBoxLayout;
+    inner->setContentsMargins(8, 6, 8, 8);
+    inner->addLayout(buttons_);
+    inner->addLayout(Content, 1);
+    auto *layout = new QVBoxLayout(this);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->setSpacing(0);
+    layout->addLayout(inner, 1);
+    layout->addWidget(ProgressBar);
+    layout->addWidget(StatusBar);
+
+    if (parms.Files) {
+        P1ListFrame = new TP1ListFrame(this, *parms.Files, parms.InputFolder, this);
+        BrowseP1Button = AddToolButton("BrowseP1Button", "&P1 Files", "folder");
+        connect(BrowseP1Button, &QToolButton::clicked, this, [this] { BrowseP1ButtonClick(); });
+    }
+    DisableWhileRunning(ExitButton);
+    connect(RunButton, &QToolButton::clicked, this, [this] { RunButtonClick(); });
+    connect(ExitButton, &QToolButton::clicked, this, &QWidget::close);
+    StartLog();
+}
+
+ToolFrame::~ToolFrame() {
+    if (!IsRunning())
+        return;
+    thread_.reset();
+    AppData->EndProcess(processNumber_);
+}
+
+QToolButton *ToolFrame::AddToolButton(const char *name, const char *caption, const char *icon) {
+    QToolButton *button = MakeButton(name, caption, icon);
+    buttons_->insertWidget(buttons_->indexOf(RunButton), button);
+    DisableWhileRunning(button);
+    return button;
+}
+
+void ToolFrame::StartLog(const std::string &fileName, bool timeStamps) {
+    if (logger_)
+        logger_->Flush();
+    LogFrame->Clear();
+    logger_ = std::make_unique<App::Logger>(timeStamps);
+    if (!fileName.empty() && logger_->AddFileStream(fileName) < 0)
+        ShowWarningBox("Unable to open log file:\n\n" + fileName);
+    logger_->AddLogViewStream(*LogFrame);
+    if (parms_.LogTitle.empty())
+        return;
+    logger_->Info(parms_.LogTitle);
+    logger_->Info(s(QLocale::c().toString(QDateTime::currentDateTime(), "dddd dd MMMM yyyy - hh:mmap")));
+}
+
+void ToolFrame::BrowseP1ButtonClick() { P1ListFrame->BrowseForFiles(); }
+
+void ToolFrame::RunButtonClick() {
+    if (IsRunning()) {
+        if (parms_.StopQuestion.empty() ||
+            ShowWarningBox(parms_.StopQuestion, App::MessageButtons::YesNo) == App::MessageResult::Yes)
+            CancelRun();
+        return;
+    }
+    if (P1ListFrame && P1ListFrame->IsAdding()) {
+        ShowInformationBox("The files are still being read. Please wait until all of them are listed.");
+        return;
+    }
+    const TWaitCursor wait;
+    StartProcessing();
+}
+
+void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
+    process->SetLogger(logger_.get());
+    runFiles_.clear();
+    if (P1ListFrame)
+        for (const Domain::P1FileDetails &file : P1ListFrame->GetFiles())
+            runFiles_.push_back(file.GetFullPathName());
+    shownFile_ = -1;
+    Progress.Reset();
+    thread_ = std::make_unique<App::ThreadedProcessThread>(std::move(process));
+    processNumber_ = AppData->BeginProcess([this] { CancelRun(); });
+    ShowRunning(true);
+    thread_->SetClient(this);
+    thread_->Start();
+}
+
+void ToolFrame::CancelRun() {
+    // The run may have ended while the user was asked, and the main form cancels more than once.
+    if (!IsRunning() || thread_->State() != App::ThreadState::Running)
+        return;
+    logger_->Info("Processing aborted by user");
+    thread_->Cancel();
+}
+
+void ToolFrame::ShowRunning(bool running) {
+    RunButton->setText(running ? "&Stop" : "&Run");
+    RunButton->setIcon(Icon(running ? "stop" : "run"));
+    RunButton->setEnabled(true);
+    for (QWidget *control : idleControls_)
+        control->setEnabled(!running);
+}
+
+void ToolFrame::ShowProgress(const App::ProcessProgress &progress) {
+    Progress.SetProgressLineSP(static_cast<int>(progress.percent), progress.detail, progress.currentShot);
+}
+
+void ToolFrame::ShowFile(int index) {
+    if (index == shownFile_ || index < 0 || index >= static_cast<int>(runFiles_.size()))
+        return;
+    shownFile_ = index;
+    P1ListFrame->SelectFileByPath(runFiles_[static_cast<std::size_t>(index)]);
+}
+
+void ToolFrame::OnThreadProgress(const App::ProcessProgress &progress) {
+    ShowProgress(progress);
+    ShowFile(progress.fileIndex);
+}
+
+void ToolFrame::OnThreadStateChanged(App::ThreadState state) {
+    if (state == App::ThreadState::Cancelled)
+        RunButton->setEnabled(false); // there is nothing more to stop
+    if (state != App::ThreadState::Finished)
+        return;
+    const auto thread = std::move(thread_);
+    ShowRunning(false);
+    Progress.Finish();
+    if (P1ListFrame)
+        P1ListFrame->ClearSelection();
+    try {
+        OnProcessFinished(*thread->Process());
+    } catch (const std::exception &error) {
+        ShowErrorBox(error.what());
+    }
+    // Last, since the main form may be waiting to close this window.
+    AppData->EndProcess(processNumber_);
+    if (closeAfterRun_)
+        close();
+}
+
+void ToolFrame::SaveProject() {
+    std::string error;
+    if (!AppData->SaveProject(&error))
+        ShowWarningBox(error);
+}
+
+void ToolFrame::closeEvent(QCloseEvent *event) {
+    event->ignore();
+    if (IsRunning()) {
+        if (parms_.CloseQuestion.empty() ||
+            ShowWarningBox(parms_.CloseQuestion, App::MessageButtons::YesNo) != App::MessageResult::Yes)
+            return;
+        CancelRun();
+        closeAfterRun_ = IsRunning(); // it may have ended while the user was asked
+        if (closeAfterRun_)
+            return;
+    }
+    if (!CloseOwnedForms(this) || !QueryClose())
+        return;
+    SaveOptions();
+    event->accept();
+}
+
+} // namespace Gui

@@ -1,0 +1,119 @@
+#pragma once
+
+#include "foundation/logger.h"
+#include "foundation/threaded_process_thread.h"
+#include "gui/frames/file_progress_mediator.h"
+#include "gui/frames/p1_list_frame.h"
+#include "gui/frames/p1_list_frame_parms.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include <QVBoxLayout>
+#include <QWidget>
+
+class QProgressBar;
+class QToolButton;
+class TLogViewFrame;
+
+namespace App {
+class ApplicationData;
+}
+
+namespace Gui {
+
+/// What the windows of the tools differ in.
+struct ToolFrameParms {
+    std::string Caption;
+    std::string LogTitle;                        ///< first line of each log, above the date; empty for neither
+    std::optional<P1ListFrameParms> Files = {};  ///< none for a tool with a list of its own
+    std::string InputFolder = {};                ///< where the file dialog opens at first
+    FileProgressMediator::Options Progress = {}; ///< what the status bar shows
+    std::string StopQuestion = "ABORT PROCESS?"; ///< empty to stop without asking
+    std::string CloseQuestion = {};              ///< Yes stops the run and closes; empty to refuse while it runs
+};
+
+/// The window of a tool: the buttons, the input files, the log, and the life of each run. A tool derives from it, lays
+/// out its controls and says how a run begins:
+///     TConcatForm::TConcatForm(QWidget *owner, App::ApplicationData *appData)
+///         : ToolFrame(owner, appData, {.Caption = "Concatenate P1 Files", .Files = P1ListFrameParms()}) {
+///         Content->addWidget(P1ListFrame, 1);
+///         Content->addWidget(LogFrame, 1);
+///     }
+///     void TConcatForm::StartProcessing() {
+///         if (P1ListFrame->HasFiles())
+///             StartRun(std::make_unique<Domain::ConcatProcess>(P1ListFrame->GetFiles(), OutputFileName()));
+///     }
+/// The window ends only after its run, so a process may borrow what the user can't change meanwhile. What he can change
+/// it has to own.
+class ToolFrame : public QWidget, public P1ListFrameObserver, private App::ThreadedProcessClient {
+  public:
+    ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFrameParms &parms);
+    ~ToolFrame() override;
+
+    bool IsRunning() const { return thread_ != nullptr; }
+
+    QToolButton *BrowseP1Button = nullptr; ///< this and the list are null without `ToolFrameParms::Files`
+    QToolButton *RunButton;
+    QToolButton *ExitButton;
+    TP1ListFrame *P1ListFrame = nullptr;
+    TLogViewFrame *LogFrame;
+    QProgressBar *ProgressBar;
+    StatusPanels *StatusBar;
+
+  protected:
+    /// For the tool's constructor. The file list and the log have no place until the tool gives them one.
+    QVBoxLayout *Content;
+    /// A further button before Run, disabled during a run.
+    QToolButton *AddToolButton(const char *name, const char *caption, const char *icon);
+    void DisableWhileRunning(QWidget *control) { idleControls_.push_back(control); }
+
+    /// Checks the input, asks what there is to ask, and ends with `StartRun`; without it there is no run. Runs under a
+    /// wait cursor, while no other run is active and all files are listed.
+    virtual void StartProcessing() = 0;
+    void StartRun(std::unique_ptr<App::ThreadableProcess> process);
+    /// Without a question. The run still has to end.
+    void CancelRun();
+
+    virtual void BrowseP1ButtonClick();
+    /// Line name, shot point and percentage, unless the tool shows more.
+    virtual void ShowProgress(const App::ProcessProgress &progress);
+    /// After each run, also a cancelled one. The process goes when this returns.
+    virtual void OnProcessFinished(App::ThreadableProcess &) {}
+    /// Whether the window may close; never asked during a run.
+    virtual bool QueryClose() { return true; }
+    /// Puts what the controls show into the project and calls `SaveProject`. Runs when the window closes.
+    virtual void SaveOptions() {}
+    /// Tells the user when it fails.
+    void SaveProject();
+
+    /// Empties the log and, given a name, also writes it to that file. Tells the user when the file can't be written.
+    void StartLog(const std::string &fileName = {}, bool timeStamps = true);
+    App::Logger &Log() { return *logger_; }
+
+    void closeEvent(QCloseEvent *event) override;
+
+    App::ApplicationData *const AppData;
+    FileProgressMediator Progress;
+
+  private:
+    void RunButtonClick();
+    void ShowRunning(bool running);
+    void ShowFile(int index);
+    void OnThreadStateChanged(App::ThreadState state) override;
+    void OnThreadProgress(const App::ProcessProgress &progress) override;
+
+    const ToolFrameParms parms_;
+    QHBoxLayout *buttons_;
+    std::vector<QWidget *> idleControls_;
+    bool closeAfterRun_ = false;
+    int processNumber_ = 0;             ///< in the application data
+    std::vector<std::string> runFiles_; ///< full path names; the user may sort the list during a run
+    int shownFile_ = -1;
+    std::unique_ptr<App::Logger> logger_;
+    std::unique_ptr<App::ThreadedProcessThread> thread_; ///< while a run is active; ends before what it uses
+};
+
+} // namespace Gui
