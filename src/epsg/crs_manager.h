@@ -6,7 +6,6 @@
 
 #include <functional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 namespace Domain::EPSG {
@@ -59,13 +58,13 @@ class CRSManager {
     /// The result is in `options.newCRS`.
     bool SaveNewCRS(EPSG_DB &database, CRSOptions &options);
     /// Null when it fails.
-    CoordOp *SaveNewProjection(EPSG_DB &database, ProjectionOptions &options);
+    CoordOp *SaveNewProjection(EPSG_DB &database, const ProjectionOptions &options);
     /// The result is in `options.newTransformation`.
     bool SaveNewTransformation(EPSG_DB &database, TransformationOptions &options);
 
-    /// What the saves check first. Parameters that the method takes and the options lack are added to them, empty.
-    bool CheckCRSOptions(CRSOptions &options);
-    bool CheckTransformationOptions(TransformationOptions &options);
+    /// What the saves check first: that all references exist and suit, and that no parameter lacks its value.
+    bool CheckCRSOptions(const CRSOptions &options);
+    bool CheckTransformationOptions(const TransformationOptions &options);
 
     /// Refuses when other entities use this one. With a CRS go the operations from and to it.
     bool DeleteEntity(EPSG_DB &database, EntityType type, int code);
@@ -96,15 +95,23 @@ class CRSManager {
     bool Change(EPSG_DB &database, const std::function<bool()> &changes);
 
     bool CheckSourceDatabase(const EntitySource &source);
-    bool CheckExists(std::string_view label, const EntitySource &source, EntityType type);
+    bool CheckExists(const std::string &label, const EntitySource &source, EntityType type);
     bool CheckCoordinateSystem(const EntitySource &source, CoordSysType expectedType, int expectedDimension);
-    bool CheckMethodParameters(const EntitySource &method, ParmOptionsMap &parameters);
+    bool CheckMethodParameters(const EntitySource &method, const ParmOptionsMap &parameters);
+    bool CheckProjectedCRSOptions(const CRSOptions &options);
 
     /// Copies the entity when it comes from another database, and gives its code in this one.
     bool ResolveReference(EPSG_DB &database, const EntitySource &source, EntityType type, int &code);
-    /// Records where a new object applies, and for what.
-    bool AddUsage(EPSG_DB &database, std::string_view objectTableName, int objectCode, const EntitySource &extent,
-                  const std::string &scopeText);
+    /// Resolves what a CRS of this kind refers to; creates the projection when it is a new one.
+    bool ResolveParts(EPSG_DB &database, const CRSOptions &options, CoordRefSys &crs);
+    /// Gives the operation its method with the values of all parameters.
+    bool ResolveMethod(EPSG_DB &database, const EntitySource &method, const ParmOptionsMap &parameters,
+                       CoordOp &operation);
+    /// Records where a new CRS or operation applies, and for what.
+    bool AddUsage(EPSG_DB &database, const Entity &object, const EntitySource &extent, const std::string &scopeText);
+
+    /// Operations from and to a CRS, concatenated ones first; false when something else uses one of them.
+    bool FindOperationsToDelete(EPSG_DB &database, int crsCode, std::vector<UsageSummary> &operations);
 
     CRSManagerObserver *observer_;
     std::string errorText_;
