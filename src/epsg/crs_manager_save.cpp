@@ -84,10 +84,13 @@ bool CRSManager::ResolveMethod(EPSG_DB &database, const EntitySource &source, co
         value.code = parameter.code;
         value.uomCode = given.uomCode;
         // A number without its unit would be taken for another one.
-        const bool lacksUnit = given.uomCode != 0 && !database.DAO<UOM>().Exists(given.uomCode);
-        if (lacksUnit &&
-            !ResolveReference(database, {given.uomCode, source.database}, EntityType::UOM, value.uomCode)) {
-            return false;
+        if (given.uomCode != 0 && !database.DAO<UOM>().Exists(given.uomCode)) {
+            if (!source.database || source.database->IsSameDatabase(database)) {
+                return Fail("unable to find unit of measure " + std::to_string(given.uomCode));
+            }
+            if (!ResolveReference(database, {given.uomCode, source.database}, EntityType::UOM, value.uomCode)) {
+                return false;
+            }
         }
         if (parameter.IsFileParameter()) {
             value.fileRef = given.value;
