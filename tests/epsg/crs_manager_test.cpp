@@ -1,11 +1,12 @@
 #include "epsg/crs_manager.h"
 #include "epsg/epsg_db_populator.h"
+#include "epsg/epsg_integrity_checker.h"
 #include "foundation/sqlite.h"
+#include "tests/epsg/dataset.h"
 #include "tests/epsg/sample_database.h"
+#include "tests/support/temp_folder.h"
 
 #include <vector>
-
-#include <gtest/gtest.h>
 
 using namespace Domain::EPSG;
 using Samples::Add;
@@ -332,4 +333,30 @@ TEST_F(CRSManagerTest, BringsWhatWasPickedIntoTheWorkingDatabase) {
     EXPECT_EQ(import(EPSG_DBKind::Reference, local->code), copy) << "the log knows the copy";
     EXPECT_EQ(import(EPSG_DBKind::Working, copy), copy);
     EXPECT_EQ(import(EPSG_DBKind(3), copy), 0);
+}
+
+TEST_F(DatasetTest, AUsersFileTakesWhatWasPickedInTheReference) {
+    const TempFolder folder;
+    const auto openUserDB = [&] { return EPSG_DB::NewUserDB(folder.Path("user.db"), "", false); };
+    CRSOptions options;
+    options.name = "ED50 / TM 3 E";
+    Choose(options.extent, *reference, reference->DAO<CoordRefSys>().GetByCode(23031)->extent->code);
+    Choose(options.coordinateSystem, *reference, 4400);
+    Choose(options.baseCRS, *reference, 4230);
+    Choose(options.projection, *reference, 16031);
+    CRSManager manager;
+    ASSERT_TRUE(manager.SaveNewCRS(*openUserDB(), options)) << manager.GetErrorText();
+    ASSERT_EQ(manager.GetLog().size(), 2U);
+
+    const auto user = openUserDB();
+    const CoordRefSys *crs = user->DAO<CoordRefSys>().GetByCode(40000);
+    ASSERT_TRUE(crs);
+    const auto original = reference->DAO<CoordRefSys>().GetByCode(23031)->GetProjectionSummary();
+    EXPECT_EQ(crs->GetProjectionSummary().parameters, original.parameters);
+    EXPECT_EQ(crs->GetProjectionSummary().ellipsoid.semiMajorAxis, 6378388);
+    EPSG_IntegrityChecker checker(reference.get(), user.get());
+    checker.CheckAll();
+    EXPECT_EQ(checker.GetFindings(), std::vector<std::string>());
+    EXPECT_FALSE(manager.DeleteEntity(*user, EntityType::CoordRefSys, 4230));
+    EXPECT_TRUE(manager.DeleteEntity(*user, EntityType::CoordRefSys, 40000)) << manager.GetErrorText();
 }
