@@ -1,16 +1,19 @@
 #include "app/main_form.h"
-
-#include <clocale>
-
-#include <QApplication>
+#include "foundation/paths.h"
+#include "gui/base/application.h"
+#include "gui/base/icons.h"
+#include "gui/base/qt_ui_services.h"
 
 int main(int argc, char **argv) {
-    QApplication application(argc, argv);
-    // QApplication takes over the user's locale; numbers in survey files have a decimal point everywhere.
-    std::setlocale(LC_NUMERIC, "C");
-    QApplication::setStyle("Fusion");
+    Gui::Application application(argc, argv);
+    Gui::Application::setWindowIcon(Gui::Icon("tarvomi"));
+    const Gui::QtUiServices services;
 
-    TMainForm mainForm;
+    // A relative path means the folder that the user has started the program in, so it is resolved first.
+    const std::string projectFile = argc > 1 ? Utils::ExpandFullPath(argv[1]) : std::string();
+    Utils::SetCurrentDirToProgramFolder();
+
+    TMainForm mainForm(projectFile);
     mainForm.show();
-    return QApplication::exec();
+    return Gui::Application::exec();
 }

@@ -1,11 +1,79 @@
 #pragma once
 
+#include "app/main_form_controller.h"
+#include "app/tool_table.h"
+#include "gui/base/application_data.h"
+#include "gui/base/window_placement.h"
+#include "gui/frames/disk_warning_mediator.h"
+#include "gui/frames/help_menu_mediator.h"
+#include "gui/frames/recent_menu_mediator.h"
+
+#include <functional>
+#include <span>
+#include <string>
+
+#include <QList>
 #include <QMainWindow>
+#include <QTimer>
 
-// The program's main window.
-class TMainForm : public QMainWindow {
-    Q_OBJECT
+class QAction;
+class QProgressBar;
 
+/// The program's main window: a button for each tool, the menus, and the project in use. It owns every other window.
+class TMainForm : public QMainWindow, Gui::RecentMenuMediator::Observer, Gui::HelpMenuMediator::Observer {
   public:
-    TMainForm();
+    /// Opens that project file, or without one the project of last time, as soon as the window is there.
+    explicit TMainForm(std::string projectFile = {}, std::span<const Gui::Tool> tools = Gui::GetTools());
+    ~TMainForm() override;
+
+  protected:
+    void closeEvent(QCloseEvent *event) override;
+
+  private:
+    using Tools = std::span<const Gui::Tool>;
+
+    QWidget *MakeButtonGroup(const char *name, const char *caption, Tools tools, Gui::ToolPlace place);
+    QMenu *AddMenu(const char *name, const char *caption);
+    void AddToolItems(QMenu *menu, Tools tools, Gui::ToolPlace place);
+    void FillMenus(Tools tools);
+    void FillProjectMenu(QMenu *menu);
+
+    void StartupTimerTimer();
+    void ToolClick(const Gui::Tool &tool);
+    void OptionsClick();
+    void ApplyDiskWarningSettings();
+    /// Ends the runs of all tools, and closes once the last one has reported its end.
+    void CloseAfterProcesses();
+
+    // The project menu, in main_form_project.cpp.
+    bool HasProject() const { return !AppData.ProjectFileName.empty(); }
+    /// False when it can't be read; then the project in use stays.
+    bool OpenProject(const std::string &fileName);
+    /// The same for a choice of the user, who gets a dialog to set up what can't be read.
+    bool OpenChosenProject(const std::string &fileName);
+    void ShowProjectDialog(bool newProject);
+    void UpdateProjectDisplay();
+    void SaveSettings();
+    void OpenProjectClick();
+    void SaveProjectAsClick();
+    void OpenFolder(const std::string &folder);
+
+    bool OnRecentItem(const std::string &entry) override;
+    void OnOnlineServices() override {}
+    void OnAbout() override { Controller.ShowAbout(); }
+    void OnCheckForUpdates() override {}
+
+    App::ApplicationData AppData;
+    Gui::MainFormController Controller{this, &AppData};
+    std::string projectFile_; ///< from the command line
+    bool NeedsProjectSetup = false;
+    QTimer closingTimer_;
+    QList<QAction *> projectActions_; ///< enabled while there is a project
+    QProgressBar *DiskWarningProgressBar;
+    QMenu *recentProjectsMenu_;
+    QMenu *helpMenu_;
+    Gui::WinParmsMediator PlacementMediator{this, "MainWindow"};
+    Gui::RecentMenuMediator RecentMenu;
+    Gui::HelpMenuMediator HelpMenu;
+    Gui::DiskWarningMediator DiskWarning;
 };

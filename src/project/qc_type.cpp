@@ -32,6 +32,8 @@ std::string_view ProcessTypeName(QCType type) {
         return "Postplot";
     case QCType::Merge:
         return "Merge";
+    case QCType::None:
+        break;
     }
     return {};
 }

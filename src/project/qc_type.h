@@ -19,7 +19,8 @@ enum class QCType {
     Attributes = 11,
     Extract = 20,
     Postplot = 21,
-    Merge = 22
+    Merge = 22,
+    None = 99 ///< a record that belongs to none yet
 };
 
 /// "Strmr_Depth" and the like, as messages, file names and configurations show it; empty for an unknown number.

@@ -1,11 +1,382 @@
 #include "app/main_form.h"
+#include "app/process_dialog.h"
+#include "app/project_dialog.h"
+#include "app/tarvomi_settings_form.h"
+#include "foundation/ini_settings.h"
+#include "foundation/paths.h"
+#include "foundation/version_info.h"
+#include "gui/frames/application_settings_frame.h"
+#include "gui/frames/log_edit.h"
+#include "gui/frames/log_view.h"
+#include "project/tarvomi_project_manager.h"
+#include "tests/support/temp_folder.h"
+#include "tests/support/test_desktop.h"
 
-#include <QTest>
+#include <cstdlib>
+#include <memory>
+#include <string>
+
+#include <QAction>
+#include <QMenu>
+#include <QToolButton>
 #include <gtest/gtest.h>
 
-TEST(MainForm, OpensWithTheProgramsName) {
-    TMainForm form;
-    form.show();
-    ASSERT_TRUE(QTest::qWaitForWindowExposed(&form));
-    EXPECT_TRUE(form.windowTitle().startsWith("Tarvomi"));
+using App::MessageResult;
+
+namespace {
+
+/// A tool whose run goes on until it is cancelled, and then takes a moment to end.
+class RunningForm : public QWidget {
+  public:
+    RunningForm(QWidget *owner, App::ApplicationData *appData) : QWidget(owner, Qt::Window) {
+        ++count;
+        process_ = appData->BeginProcess(
+            [this, appData] { QTimer::singleShot(100, this, [this, appData] { appData->EndProcess(process_); }); });
+    }
+    ~RunningForm() override { --count; }
+
+    static inline int count = 0;
+
+  private:
+    int process_;
+};
+
+constexpr Gui::Tool RunningTool{
+    Gui::ToolPlace::UtilitiesButton,
+    "Running",
+    "Running",
+    "run",
+    "Runs on and on",
+    "RUNNING",
+    [](QWidget *owner, App::ApplicationData *data) -> QWidget * { return new RunningForm(owner, data); }};
+
+class MainFormTest : public testing::Test {
+  protected:
+    MainFormTest() {
+        setenv("HOME", folder.Path("home").c_str(), 1);
+        setenv("XDG_CONFIG_HOME", folder.Path("home/.config").c_str(), 1);
+        Utils::SetDataFolder(folder.Path("data"));
+        folder.Write("data/Databases/EPSG/epsg_v10.db", ""); // else the first start makes it
+    }
+    ~MainFormTest() override { Utils::SetDataFolder({}); }
+
+    // As a user does: the program starts, whose dialogs the test has prepared answers for.
+    void Start(const std::string &projectFile = {}, std::span<const Gui::Tool> tools = Gui::GetTools()) {
+        form.reset();
+        form = std::make_unique<TMainForm>(projectFile, tools);
+        form->show();
+        bool started = false;
+        QTimer::singleShot(100, [&started] { started = true; }); // after the main form's own timer
+        ASSERT_TRUE(QTest::qWaitFor([&started] { return started; }, 30000));
+    }
+
+    // A second start, with a project that exists.
+    void StartWithProject(const std::string &name, std::span<const Gui::Tool> tools = Gui::GetTools()) {
+        const std::string file = WriteProject(name);
+        App::TarvomiSettings settings;
+        settings.CurrentProject = file;
+        settings.RecentProjects = {name};
+        Utils::ForceFolderExists(settings.DatabasesFolder);
+        ASSERT_TRUE(settings.Save());
+        Start({}, tools);
+        ASSERT_EQ(Project(), name);
+    }
+
+    std::string WriteProject(const std::string &name) const {
+        return folder.Write("data/Project/" + name + ".prj",
+                            "[GENERAL]\nProjectfolder=" + folder.Path(name) + "\ndatabase_dir=" + folder.Path(name) +
+                                "/db\noutput_dir=" + folder.Path(name) + "/out\nreport_dir=" + folder.Path(name) +
+                                "/reports\ngrid_units=" + name + " feet\n");
+    }
+
+    // The project that the window's title names.
+    std::string Project() const {
+        const std::string title = s(form->windowTitle());
+        const std::string program = Utils::GetApplicationTitle();
+        EXPECT_TRUE(title.starts_with(program)) << title;
+        return title == program ? "" : title.substr(program.size() + 3);
+    }
+
+    void Choose(const char *menuItem) const { form->findChild<QAction *>(menuItem)->trigger(); }
+
+    std::vector<std::string> RecentProjects() const {
+        std::vector<std::string> names;
+        for (const QAction *item : form->findChild<QMenu *>("MainMenuProjectRecentProjects")->actions())
+            names.push_back(s(item->text()));
+        return names;
+    }
+
+    void ChooseFirstRecentProject() const {
+        form->findChild<QMenu *>("MainMenuProjectRecentProjects")->actions().front()->trigger();
+    }
+
+    void AnswerProjectDialog(std::function<void(Gui::TProjectDialog &)> use) {
+        desktop.Use<Gui::TProjectDialog>("the project dialog", std::move(use));
+    }
+
+    static std::string CurrentProjectInSettings() {
+        App::TarvomiSettings settings;
+        settings.Load();
+        return settings.CurrentProject;
+    }
+
+    static std::string GridUnits(const std::string &projectFile) {
+        App::TarvomiProject project;
+        EXPECT_TRUE(App::TarvomiProjectManager::Load(projectFile, project)) << projectFile;
+        return project.GridUnits;
+    }
+
+    const TempFolder folder;
+    TestDesktop desktop;
+    std::unique_ptr<TMainForm> form;
+};
+
+} // namespace
+
+TEST_F(MainFormTest, FirstStartLeadsToAProjectInOneClick) {
+    std::filesystem::remove_all(folder.Path("data"));
+    desktop.Use<Gui::ProcessDialog>("the import of the EPSG dataset", [](Gui::ProcessDialog &) {});
+    AnswerProjectDialog([&](Gui::TProjectDialog &dialog) {
+        EXPECT_EQ(s(dialog.windowTitle()), "New Project");
+        EXPECT_EQ(s(dialog.ProjectName->text()), "Project 1");
+        EXPECT_TRUE(Utils::FileExists(folder.Path("data/Databases/EPSG/epsg_v10.db")));
+        dialog.accept();
+    });
+    Start();
+    EXPECT_EQ(Project(), "Project 1");
+    const std::string projectFile = folder.Path("data/Project/Project 1.prj");
+    EXPECT_TRUE(Utils::FileExists(projectFile));
+    EXPECT_TRUE(Utils::FolderExists(folder.Path("home/Documents/Tarvomi/Project 1/Tarvomi Reports")));
+    TestDesktop::SavePicture(*form, "main_form");
+    EXPECT_TRUE(form->close());
+
+    Start(); // no dialog any more
+    EXPECT_EQ(Project(), "Project 1");
+    EXPECT_TRUE(desktop.messages.empty());
+}
+
+TEST_F(MainFormTest, CancelledSetupLeavesNoProjectBehind) {
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) { dialog.reject(); });
+    Start({}, {&RunningTool, 1});
+    EXPECT_EQ(Project(), "");
+    EXPECT_FALSE(form->findChild<QAction *>("MainMenuProjectEditProject")->isEnabled());
+
+    // Tools lead back to it.
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) { dialog.reject(); });
+    form->findChild<QToolButton *>("Running")->click();
+    EXPECT_EQ(RunningForm::count, 0);
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) { dialog.accept(); });
+    form->findChild<QToolButton *>("Running")->click();
+    EXPECT_EQ(RunningForm::count, 1);
+    EXPECT_EQ(Project(), "Project 1");
+}
+
+TEST_F(MainFormTest, NewProjectStartsFromDefaults) {
+    StartWithProject("North");
+    AnswerProjectDialog([&](Gui::TProjectDialog &dialog) {
+        dialog.ProjectName->setText("South");
+        dialog.P1Folder->setText(q(folder.Path("south")));
+        dialog.accept();
+    });
+    Choose("MainMenuProjectNewProject");
+    EXPECT_EQ(Project(), "South");
+    EXPECT_EQ(RecentProjects(), std::vector<std::string>{"North"});
+    const std::string file = folder.Path("data/Project/South.prj");
+    EXPECT_EQ(CurrentProjectInSettings(), file);
+    EXPECT_EQ(GridUnits(file), "metres");
+    EXPECT_EQ(GridUnits(folder.Path("data/Project/North.prj")), "North feet");
+}
+
+TEST_F(MainFormTest, EditingRenamesTheProjectAndKeepsTheRest) {
+    StartWithProject("North");
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) {
+        EXPECT_EQ(s(dialog.windowTitle()), "Edit Project");
+        dialog.ProjectName->setText("Far North");
+        dialog.accept();
+    });
+    Choose("MainMenuProjectEditProject");
+    EXPECT_EQ(Project(), "Far North");
+    EXPECT_EQ(GridUnits(folder.Path("data/Project/Far North.prj")), "North feet");
+    EXPECT_FALSE(Utils::FileExists(folder.Path("data/Project/North.prj")));
+}
+
+TEST_F(MainFormTest, FailedSaveLeavesTheProjectInUse) {
+    StartWithProject("North");
+    const std::string before = folder.Read("data/Project/North.prj");
+    folder.Write("data/Project/Blocked.prj/file", "a folder where the project should go");
+    for (const char *item : {"MainMenuProjectNewProject", "MainMenuProjectEditProject"}) {
+        AnswerProjectDialog([&](Gui::TProjectDialog &dialog) {
+            dialog.ProjectName->setText("Blocked");
+            dialog.ShotCountForNodeSearchEdit->setText("99");
+            dialog.accept();
+        });
+        Choose(item);
+        EXPECT_TRUE(desktop.messages.back().text.starts_with("Unable to write project parms"));
+        EXPECT_EQ(Project(), "North");
+        EXPECT_EQ(CurrentProjectInSettings(), folder.Path("data/Project/North.prj"));
+    }
+    EXPECT_EQ(folder.Read("data/Project/North.prj"), before);
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) {
+        EXPECT_EQ(s(dialog.ShotCountForNodeSearchEdit->text()), "10");
+        dialog.reject();
+    });
+    Choose("MainMenuProjectEditProject");
+}
+
+TEST_F(MainFormTest, SaveAsAddsTheExtensionAndAsksBeforeItReplaces) {
+    StartWithProject("North");
+    const std::string other = WriteProject("South");
+    desktop.ChooseFile(folder.Path("data/Project/South"));
+    desktop.Answer(MessageResult::No);
+    Choose("MainMenuProjectSaveProjectAs");
+    EXPECT_EQ(Project(), "North");
+    EXPECT_EQ(GridUnits(other), "South feet");
+
+    desktop.ChooseFile(folder.Path("data/Project/South"));
+    desktop.Answer(MessageResult::Yes);
+    Choose("MainMenuProjectSaveProjectAs");
+    EXPECT_EQ(Project(), "South");
+    EXPECT_EQ(GridUnits(other), "North feet");
+    EXPECT_EQ(RecentProjects(), std::vector<std::string>{"North"});
+}
+
+TEST_F(MainFormTest, OpensRecentProjects) {
+    StartWithProject("North");
+    desktop.ChooseFile(WriteProject("South"));
+    Choose("MainMenuProjectOpenProject");
+    EXPECT_EQ(Project(), "South");
+    ASSERT_EQ(RecentProjects(), std::vector<std::string>{"North"});
+    ChooseFirstRecentProject();
+    EXPECT_EQ(Project(), "North");
+    EXPECT_EQ(RecentProjects(), std::vector<std::string>{"South"});
+}
+
+TEST_F(MainFormTest, MissingProjectLeavesTheOneInUse) {
+    StartWithProject("North");
+    desktop.ChooseFile(WriteProject("South"));
+    Choose("MainMenuProjectOpenProject");
+    std::filesystem::remove(folder.Path("data/Project/North.prj"));
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) {
+        EXPECT_EQ(s(dialog.ProjectName->text()), "South");
+        dialog.reject();
+    });
+    ChooseFirstRecentProject();
+    ASSERT_EQ(desktop.messages.size(), 1U);
+    EXPECT_TRUE(desktop.messages[0].text.starts_with("Project setup is incomplete"));
+    EXPECT_EQ(Project(), "South");
+    EXPECT_EQ(CurrentProjectInSettings(), folder.Path("data/Project/South.prj"));
+}
+
+TEST_F(MainFormTest, OpensTheProjectOfTheCommandLine) {
+    StartWithProject("North");
+    form->close();
+    const std::string outside =
+        folder.Write("elsewhere/East.prj", "[GENERAL]\nProjectfolder=" + folder.Path("east") + "\n");
+    Start(outside);
+    EXPECT_EQ(Project(), "East");
+    form->close();
+    EXPECT_EQ(CurrentProjectInSettings(), outside);
+
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) { dialog.reject(); });
+    Start(folder.Path("missing.prj"));
+    ASSERT_EQ(desktop.messages.size(), 1U);
+    EXPECT_EQ(desktop.messages[0].text, "Unable to find project file:\n\n    " + folder.Path("missing.prj"));
+    EXPECT_EQ(Project(), "");
+    form->close();
+    EXPECT_EQ(CurrentProjectInSettings(), outside) << "the last project that could be opened";
+}
+
+TEST_F(MainFormTest, AsksForADatabasesFolderThatIsGone) {
+    StartWithProject("North");
+    form->close();
+    App::TarvomiSettings settings;
+    settings.Load();
+    settings.DatabasesFolder = folder.Path("unplugged disk");
+    ASSERT_TRUE(settings.Save());
+    desktop.Answer(MessageResult::Yes);
+    desktop.Use<Gui::TTarvomiSettingsForm>("the options", [&](Gui::TTarvomiSettingsForm &options) {
+        options.ApplicationSettings->DatabasesPath->setText(q(folder.Path("data/Databases")));
+        options.accept();
+    });
+    Start();
+    EXPECT_FALSE(Utils::FolderExists(folder.Path("unplugged disk")));
+    settings.Load();
+    EXPECT_EQ(settings.DatabasesFolder, folder.Path("data/Databases"));
+}
+
+TEST_F(MainFormTest, ClosingEndsTheRunsOfAllTools) {
+    StartWithProject("North", {&RunningTool, 1});
+    auto *button = form->findChild<QToolButton *>("Running");
+    button->click();
+    button->click();
+    EXPECT_EQ(RunningForm::count, 2);
+
+    desktop.Answer(MessageResult::No);
+    EXPECT_FALSE(form->close());
+    QTest::qWait(200);
+    EXPECT_TRUE(form->isVisible());
+    EXPECT_EQ(RunningForm::count, 2);
+
+    desktop.Answer(MessageResult::Yes);
+    form->close();
+    EXPECT_TRUE(form->isVisible()) << "the runs have yet to end";
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !form->isVisible(); }, 5000));
+    EXPECT_TRUE(QTest::qWaitFor([&] { return RunningForm::count == 0; }, 5000));
+}
+
+TEST_F(MainFormTest, StaysOpenWhileAWindowRefusesToClose) {
+    StartWithProject("North");
+    const std::string notes = folder.Write("notes.txt", "first line\n");
+    desktop.ChooseFile(notes);
+    Choose("MainMenuUtilitiesTextEditor");
+    TLogView *editor = nullptr;
+    for (QWidget *window : QApplication::topLevelWidgets())
+        if (auto *view = dynamic_cast<TLogView *>(window))
+            editor = view;
+    ASSERT_TRUE(editor);
+    QTest::keyClicks(editor->MainLog, "new ");
+
+    desktop.Answer(MessageResult::Cancel);
+    EXPECT_FALSE(form->close());
+    EXPECT_TRUE(form->isVisible());
+    desktop.Answer(MessageResult::Yes);
+    EXPECT_TRUE(form->close());
+    EXPECT_EQ(folder.Read("notes.txt"), "new first line\n");
+}
+
+TEST_F(MainFormTest, OpensEveryToolThatHasAWindow) {
+    std::vector<Gui::Tool> tools(Gui::GetTools().begin(), Gui::GetTools().end());
+    for (Gui::Tool &tool : tools)
+        tool.open = [](QWidget *owner, App::ApplicationData *) { return new QWidget(owner, Qt::Window); };
+    StartWithProject("North", tools);
+    TestDesktop::SavePicture(*form, "main_form_with_tools");
+    const auto countWindows = [&] { return form->findChildren<QWidget *>(Qt::FindDirectChildrenOnly).size(); };
+    const auto before = countWindows();
+    for (const Gui::Tool &tool : tools) {
+        if (auto *button = form->findChild<QToolButton *>(tool.name))
+            button->click();
+        else
+            Choose(tool.name);
+    }
+    EXPECT_EQ(countWindows() - before, static_cast<int>(tools.size()));
+    const std::string usage = folder.Read("data/uselog.dat");
+    EXPECT_EQ(usage.size(), 88 * (tools.size() - 1)) << "the text editor isn't counted";
+
+    EXPECT_TRUE(form->close());
+    EXPECT_TRUE(QTest::qWaitFor([&] { return countWindows() == before; }, 5000));
+}
+
+TEST_F(MainFormTest, SaysWhatIsNotAvailableYet) {
+    StartWithProject("North");
+    int buttons = 0;
+    for (const Gui::Tool &tool : Gui::GetTools()) {
+        const auto *button = form->findChild<QToolButton *>(tool.name);
+        const auto *item = form->findChild<QAction *>(tool.name);
+        ASSERT_TRUE(button || item) << tool.name;
+        buttons += button != nullptr;
+        EXPECT_EQ(button ? button->isEnabled() : item->isEnabled(), tool.open != nullptr) << tool.name;
+        const std::string hint = s(button ? button->toolTip() : item->toolTip());
+        EXPECT_EQ(hint.find("Not available yet") == std::string::npos, tool.open != nullptr) << tool.name;
+    }
+    EXPECT_EQ(buttons, 14);
 }

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include <QAbstractButton>
+#include <QAbstractItemView>
 #include <QApplication>
 #include <QDialog>
 #include <QFileDialog>
@@ -71,6 +72,8 @@ class TestDesktop : public QObject {
                 for (const std::string &path : paths)
                     text += '"' + q(path) + "\" ";
             }
+            // A selected file, such as the one proposed, would win over the text; typing deselects it.
+            dialog.findChild<QAbstractItemView *>("listView")->clearSelection();
             dialog.findChild<QLineEdit *>("fileNameEdit")->setText(text.trimmed());
             static_cast<QDialog &>(dialog).accept();
         });

@@ -35,26 +35,18 @@ Domain::P1ReaderParms ApplicationData::GetP1ReaderParms() const {
             .AllowWaypointsAfterHeader = Project.main.AllowWaypointsAfterHeader};
 }
 
-void ApplicationData::EndProcess() {
-    // An end too many must not hide a run that is still active.
-    if (ActiveProcessCount > 0)
-        --ActiveProcessCount;
+int ApplicationData::BeginProcess(std::function<void()> cancel) {
+    processes_.emplace_back(++lastProcess_, std::move(cancel));
+    return lastProcess_;
 }
 
-int ApplicationData::BeginBackgroundProcess(std::function<void()> cancel) {
-    BeginProcess();
-    backgroundProcesses_.emplace_back(++lastBackgroundProcess_, std::move(cancel));
-    return lastBackgroundProcess_;
+void ApplicationData::EndProcess(int process) {
+    std::erase_if(processes_, [process](const auto &known) { return known.first == process; });
 }
 
-void ApplicationData::EndBackgroundProcess(int process) {
-    if (std::erase_if(backgroundProcesses_, [process](const auto &known) { return known.first == process; }) > 0)
-        EndProcess();
-}
-
-void ApplicationData::CancelBackgroundProcesses() {
+void ApplicationData::CancelProcesses() {
     // A copy, since a run may end within the call.
-    for (const auto &process : std::vector(backgroundProcesses_))
+    for (const auto &process : std::vector(processes_))
         process.second();
 }
 

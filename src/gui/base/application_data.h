@@ -19,7 +19,6 @@ class ApplicationData {
     std::string ProjectName;     ///< the file's name without folder and extension
     TarvomiSettings Settings;
     TarvomiProject Project;
-    int ActiveProcessCount = 0; ///< runs begun and not yet ended
 
     /// Recent projects whose files are gone leave the list.
     void LoadSettings();
@@ -34,21 +33,17 @@ class ApplicationData {
     /// A copy: later changes don't reach readers that exist.
     Domain::P1ReaderParms GetP1ReaderParms() const;
 
-    /// A window brackets each of its runs with these, so that the main form can warn before it closes.
-    void BeginProcess() { ++ActiveProcessCount; }
-    void EndProcess();
-    bool HasActiveProcesses() const { return ActiveProcessCount > 0; }
-
-    /// The same for a run that has no window to end it: `cancel` asks it to stop when the program closes. Returns the
-    /// number that `EndBackgroundProcess` takes.
-    int BeginBackgroundProcess(std::function<void()> cancel);
-    void EndBackgroundProcess(int process);
-    /// The runs still report their end.
-    void CancelBackgroundProcesses();
+    /// Brackets each run of a tool, so that the main form can warn before it closes. When the user closes it anyway, it
+    /// calls `cancel`, maybe more than once: the run ends without a question, and still reports its end. Returns the
+    /// number that `EndProcess` takes.
+    int BeginProcess(std::function<void()> cancel);
+    void EndProcess(int process);
+    bool HasActiveProcesses() const { return !processes_.empty(); }
+    void CancelProcesses();
 
   private:
-    int lastBackgroundProcess_ = 0;
-    std::vector<std::pair<int, std::function<void()>>> backgroundProcesses_;
+    int lastProcess_ = 0;
+    std::vector<std::pair<int, std::function<void()>>> processes_;
 };
 
 } // namespace App

@@ -27,8 +27,10 @@ void SetGeometry(QWidget *form, const App::WinParms &placement) {
     form->move(position);
     // A window about to be shown has no frame yet: `move` would place its inner area there, and it would climb by the
     // height of its title bar each time it is opened.
-    if (QWindow *window = form->windowHandle(); window && !window->isVisible())
+    if (QWindow *window = form->windowHandle(); window && !window->isVisible()) {
+        window->resize(form->size()); // which showing would do, and forget the position
         window->setFramePosition(position);
+    }
 }
 
 } // namespace
@@ -67,7 +69,8 @@ void WinParmsMediator::Load() {
     const App::IniSettings settings(iniFile_, true);
     if (splitterEnabled_)
         splitterPos_ = settings.ReadInteger(section_, key_ + "_SplitterPos", splitterDefault_);
-    Apply(settings.ReadWinParms(section_, key_, {}));
+    // Its owner may have placed a new window, but before it had a frame: see `SetGeometry`.
+    Apply(settings.ReadWinParms(section_, key_, form_->testAttribute(Qt::WA_Moved) ? GetPlacement() : App::WinParms()));
 }
 
 void WinParmsMediator::Save() {

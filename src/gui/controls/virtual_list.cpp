@@ -126,7 +126,10 @@ VirtualList::VirtualList(QWidget *parent) : QTreeView(parent), rows_(std::make_u
             [this](int section) { emit ColumnClicked(rows_->Columns()[static_cast<std::size_t>(section)].tag); });
 }
 
-VirtualList::~VirtualList() { setModel(nullptr); }
+VirtualList::~VirtualList() {
+    blockSignals(true); // the owner may be half gone
+    setModel(nullptr);
+}
 
 void VirtualList::AddColumn(std::string_view caption, int width, int tag, Qt::Alignment alignment) {
     const int section = rows_->columnCount();

@@ -53,23 +53,17 @@ TEST_F(ApplicationDataTest, LoadingAProjectMakesItsFolders) {
 }
 
 TEST_F(ApplicationDataTest, KnowsWhetherARunIsActive) {
-    data.EndProcess(); // one too many must not hide the next run
-    data.BeginProcess();
-    EXPECT_TRUE(data.HasActiveProcesses());
-    data.EndProcess();
-    EXPECT_FALSE(data.HasActiveProcesses());
-
     std::vector<std::string> cancelled;
-    const int first = data.BeginBackgroundProcess([&] { cancelled.push_back("first"); });
+    const int first = data.BeginProcess([&] { cancelled.push_back("first"); });
     int second = 0;
-    second = data.BeginBackgroundProcess([&] {
+    second = data.BeginProcess([&] {
         cancelled.push_back("second");
-        data.EndBackgroundProcess(second); // ends at once
+        data.EndProcess(second); // ends at once
     });
-    data.EndBackgroundProcess(first);
-    data.EndBackgroundProcess(first);
+    data.EndProcess(first);
+    data.EndProcess(first); // one too many must not hide the other run
     EXPECT_TRUE(data.HasActiveProcesses());
-    data.CancelBackgroundProcesses();
+    data.CancelProcesses();
     EXPECT_EQ(cancelled, std::vector<std::string>{"second"});
     EXPECT_FALSE(data.HasActiveProcesses());
 }

@@ -1,0 +1,111 @@
+#include "app/main_form_controller.h"
+
+#include "app/process_dialog.h"
+#include "app/tarvomi_settings_form.h"
+#include "app/tool_table.h"
+#include "epsg/epsg_paths.h"
+#include "epsg/import/reference_import.h"
+#include "foundation/ini_settings.h"
+#include "foundation/paths.h"
+#include "foundation/usage_log.h"
+#include "foundation/version_info.h"
+#include "gui/base/application_data.h"
+#include "gui/base/forms.h"
+#include "gui/base/icons.h"
+#include "gui/base/message_boxes.h"
+#include "gui/base/prompt_dialog.h"
+#include "gui/frames/about_box.h"
+
+#include <algorithm>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Gui {
+
+void MainFormController::Startup() {
+    PrepareDatabasesFolder();
+    SelectPrinter();
+}
+
+void MainFormController::PrepareDatabasesFolder() {
+    const std::string &folder = AppData->Settings.DatabasesFolder;
+    // One that the user has chosen may lie on a disk that is missing today: an empty folder in its place helps nobody.
+    if (folder == Utils::GetDefaultDatabasesFolder())
+        Utils::ForceFolderExists(folder);
+    if (Utils::FolderExists(folder))
+        MakeReferenceDatabase();
+    else if (ShowWarningBox("The databases folder seems to be an invalid path, please use Tools / Options to specify "
+                            "the correct path.\n\nWould you like to do this now?",
+                            App::MessageButtons::YesNo) == App::MessageResult::Yes)
+        ShowOptions();
+}
+
+void MainFormController::MakeReferenceDatabase() {
+    const std::string &folder = AppData->Settings.DatabasesFolder;
+    if (Utils::FileExists(Domain::EPSG::ReferenceDbPath(folder)))
+        return;
+    ProcessDialog dialog(mainForm_, "Tarvomi", std::make_unique<Domain::EPSG::ReferenceImport>(folder));
+    if (!dialog.Run())
+        ShowWarningBox("Coordinate reference systems are not available.\n\n" + dialog.GetErrorText());
+}
+
+void MainFormController::SelectPrinter() {
+    App::TarvomiSettings &settings = AppData->Settings;
+    // The number alone would mean another printer as soon as one has come or gone.
+    if (!settings.DefaultPrinterName.empty()) {
+        const std::vector<std::string> names = App::Ui().PrinterNames();
+        const auto known = std::find(names.begin(), names.end(), settings.DefaultPrinterName);
+        if (known == names.end())
+            return; // it may be back next time
+        settings.DefaultPrinter = static_cast<int>(known - names.begin());
+    }
+    settings.DefaultPrinter = App::Ui().SelectPrinter(settings.DefaultPrinter);
+}
+
+void MainFormController::ShowPrinterSetup() {
+    const std::vector<std::string> names = App::Ui().PrinterNames();
+    if (names.empty()) {
+        ShowInformationBox("No printer is installed on this computer.");
+        return;
+    }
+    const DialogResult choice =
+        ShowComboSelectionDialog(mainForm_, "Printer Setup", "Printer:", names, App::Ui().CurrentPrinterIndex());
+    if (!choice.Ok || choice.ComboItemIndex < 0)
+        return;
+    AppData->Settings.DefaultPrinter = App::Ui().SelectPrinter(choice.ComboItemIndex);
+    AppData->Settings.DefaultPrinterName = choice.ComboText;
+}
+
+void MainFormController::LaunchTool(const Tool &tool) {
+    QWidget *form = tool.open(mainForm_, AppData);
+    if (!form)
+        return;
+    form->setWindowIcon(Icon(tool.icon));
+    ShowToolForm(form, tool.usageTag);
+}
+
+void MainFormController::ShowToolForm(QWidget *form, const char *usageTag) {
+    form->setAttribute(Qt::WA_DeleteOnClose);
+    PlaceFormRelativeTo(form, mainForm_);
+    form->show();
+    if (*usageTag)
+        App::AppendUsageRecord("TARVOMI", usageTag);
+}
+
+void MainFormController::ShowOptions() {
+    TTarvomiSettingsForm form(mainForm_, AppData->Settings);
+    if (form.exec() != QDialog::Accepted)
+        return;
+    form.GetSettings(AppData->Settings);
+    if (!AppData->SaveSettings())
+        ShowErrorBox("Unable to save all options:\n\n" + App::GetDefaultIniPath());
+    MakeReferenceDatabase(); // the databases folder may be a new one
+}
+
+void MainFormController::ShowAbout() {
+    const std::string title = Utils::GetApplicationTitle();
+    ShowAboutBox(mainForm_, title, {.title = title});
+}
+
+} // namespace Gui

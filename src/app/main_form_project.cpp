@@ -1,0 +1,149 @@
+#include "app/main_form.h"
+#include "app/project_dialog.h"
+#include "foundation/paths.h"
+#include "foundation/version_info.h"
+#include "gui/base/file_dialogs.h"
+#include "gui/base/message_boxes.h"
+#include "gui/base/text.h"
+#include "project/tarvomi_project_manager.h"
+
+#include <optional>
+#include <utility>
+
+#include <QAction>
+#include <QMenu>
+
+namespace {
+
+constexpr char ProjectFilter[] = "Tarvomi Project|*.prj";
+
+void ShowSaveError(const std::string &reason) { Gui::ShowErrorBox("Unable to write project parms\n\n" + reason); }
+
+} // namespace
+
+void TMainForm::FillProjectMenu(QMenu *menu) {
+    const auto add = [this, menu](const char *name, const char *caption, auto click) {
+        QAction *item = menu->addAction(caption);
+        item->setObjectName(name);
+        connect(item, &QAction::triggered, this, click);
+        return item;
+    };
+    const auto addFolder = [this, add](const char *name, const char *caption, auto folder) {
+        projectActions_ << add(name, caption, [this, folder] { OpenFolder((AppData.Project.*folder)()); });
+    };
+    using App::TarvomiProject;
+    add("MainMenuProjectNewProject", "&New Project", [this] { ShowProjectDialog(true); });
+    add("MainMenuProjectOpenProject", "&Open Project", [this] { OpenProjectClick(); });
+    projectActions_ << add("MainMenuProjectEditProject", "&Edit Project", [this] { ShowProjectDialog(false); });
+    projectActions_ << add("MainMenuProjectSaveProjectAs", "&Save Project As", [this] { SaveProjectAsClick(); });
+    recentProjectsMenu_->setObjectName("MainMenuProjectRecentProjects");
+    menu->addMenu(recentProjectsMenu_);
+    menu->addSeparator();
+    addFolder("MainMenuProjectOpenProjectFolder", "Open Project &Folder", &TarvomiProject::GetProjectFolder);
+    addFolder("MainMenuProjectOpenProjectOutputFolder", "Open Project O&utput Folder",
+              &TarvomiProject::GetOutputFolder);
+    addFolder("MainMenuProjectOpenProjectReportsFolder", "Open Project Re&ports Folder",
+              &TarvomiProject::GetReportFolder);
+    addFolder("MainMenuProjectOpenProjectDatabaseFolder", "Open Project &Database Folder",
+              &TarvomiProject::GetDatabaseFolder);
+}
+
+void TMainForm::ShowProjectDialog(bool newProject) {
+    std::optional<Gui::TProjectDialog> dialog;
+    if (newProject)
+        dialog.emplace(this);
+    else
+        dialog.emplace(this, AppData.Project, AppData.ProjectFileName);
+    if (dialog->exec() != QDialog::Accepted)
+        return;
+
+    // The project in use changes only when the file has been written.
+    App::TarvomiProject changed = newProject ? App::TarvomiProject() : AppData.Project;
+    dialog->GetParms(changed.main, changed.cloudQC);
+    if (newProject)
+        App::InitialiseNewProject(App::TarvomiProjectMainParms(changed.main), changed);
+    std::string fileName = newProject ? std::string() : AppData.ProjectFileName;
+    std::string error;
+    if (!App::TarvomiProjectManager::SaveInProjectsFolder(changed, fileName, &error))
+        return ShowSaveError(error);
+    AppData.Project = std::move(changed);
+    AppData.ProjectFileName = fileName;
+    UpdateProjectDisplay();
+    SaveSettings();
+}
+
+bool TMainForm::OpenProject(const std::string &fileName) {
+    const std::string previous = std::exchange(AppData.ProjectFileName, fileName);
+    std::string warning;
+    if (!AppData.LoadProject(&warning)) {
+        AppData.ProjectFileName = previous;
+        return false;
+    }
+    UpdateProjectDisplay();
+    SaveSettings();
+    if (!warning.empty())
+        Gui::ShowWarningBox(warning);
+    return true;
+}
+
+bool TMainForm::OpenChosenProject(const std::string &fileName) {
+    if (OpenProject(fileName))
+        return true;
+    Gui::ShowWarningBox("Project setup is incomplete\n\nUnable to read project file:\n\n    " + fileName);
+    ShowProjectDialog(!HasProject());
+    return false;
+}
+
+void TMainForm::UpdateProjectDisplay() {
+    AppData.ProjectName = Utils::ExtractFileStem(AppData.ProjectFileName);
+    const std::string title = Utils::GetApplicationTitle();
+    setWindowTitle(q(HasProject() ? title + " - " + AppData.ProjectName : title));
+    for (QAction *action : projectActions_)
+        action->setEnabled(HasProject());
+    RecentMenu.AddFile(AppData.ProjectName);
+    DiskWarning.SetFolder(AppData.Project.GetProjectFolder());
+}
+
+void TMainForm::SaveSettings() {
+    if (HasProject()) // else the last one may only be out of reach today
+        AppData.Settings.CurrentProject = AppData.ProjectFileName;
+    AppData.Settings.RecentProjects = RecentMenu.GetFiles();
+    AppData.SaveSettings();
+}
+
+void TMainForm::OpenProjectClick() {
+    std::string fileName;
+    if (Gui::ShowOpenFileDialog(
+            {.Title = "Open Project File", .DefaultFolder = App::GetProjectsFolder(), .Filter = ProjectFilter},
+            fileName))
+        OpenChosenProject(fileName);
+}
+
+void TMainForm::SaveProjectAsClick() {
+    std::string fileName = AppData.ProjectFileName;
+    if (!Gui::ShowSaveFileDialog({.Title = "Save Project File As",
+                                  .DefaultFolder = App::GetProjectsFolder(),
+                                  .Filter = ProjectFilter,
+                                  .ProposeFileName = true},
+                                 fileName))
+        return;
+    fileName = Utils::EnsureFileExt(fileName, "prj");
+    if (Utils::FileExists(fileName) && fileName != AppData.ProjectFileName &&
+        Gui::ShowWarningBox(fileName + "\n\nOverwrite existing file?", App::MessageButtons::YesNo) !=
+            App::MessageResult::Yes)
+        return;
+    std::string error;
+    if (!App::TarvomiProjectManager::SaveAs(AppData.Project, fileName, AppData.ProjectFileName, &error))
+        return ShowSaveError(error);
+    UpdateProjectDisplay();
+    SaveSettings();
+}
+
+void TMainForm::OpenFolder(const std::string &folder) {
+    if (!App::Ui().OpenExternally(folder))
+        Gui::ShowErrorBox("Unable to open folder:\n\n" + folder);
+}
+
+bool TMainForm::OnRecentItem(const std::string &entry) {
+    return OpenChosenProject(App::GetProjectFileName(App::GetProjectsFolder(), entry));
+}

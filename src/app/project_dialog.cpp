@@ -1,0 +1,462 @@
+#include "app/project_dialog.h"
+
+#include "app/line_type_mapping_form.h"
+#include "app/tool_table.h"
+#include "foundation/paths.h"
+#include "gui/base/control_values.h"
+#include "gui/base/file_dialogs.h"
+#include "gui/base/message_boxes.h"
+#include "gui/base/named.h"
+#include "gui/base/text.h"
+#include "gui/controls/tag_combo.h"
+#include "gui/frames/seq_parms_frame.h"
+#include "project/tarvomi_project_manager.h"
+
+#include <array>
+#include <cstddef>
+#include <utility>
+
+#include <QCheckBox>
+#include <QDialogButtonBox>
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QStandardPaths>
+#include <QToolButton>
+#include <QVBoxLayout>
+
+namespace Gui {
+
+namespace {
+
+using CloudQC = Domain::CloudQCTypeSelection;
+
+struct QCTypeOption {
+    const char *caption;
+    bool CloudQC::*type;
+    bool CloudQC::*acceptanceTests = nullptr;
+};
+
+constexpr QCTypeOption QCTypeOptions[] = {
+    {"Integrity", &CloudQC::integrity},
+    {"Offsets", &CloudQC::offsets, &CloudQC::offsetsAcceptanceTests},
+    {"Nodes", &CloudQC::nodes, &CloudQC::nodesAcceptanceTests},
+    {"Streamer Depths", &CloudQC::streamerDepths, &CloudQC::streamerDepthsAcceptanceTests},
+    {"Rx Interval", &CloudQC::receiverInterval},
+    {"Feather", &CloudQC::feather},
+    {"Comparison", &CloudQC::comparison}};
+
+constexpr char SequenceLabel[] = "Sequence number field in line name:"; ///< the widest of the dialog's labels
+constexpr int FewestShots = 10;
+
+/// Of the column that all labels of the dialog stand in.
+int LabelWidth(const QWidget &dialog) { return dialog.fontMetrics().horizontalAdvance(SequenceLabel) + 8; }
+
+std::string ProposeProjectName() {
+    for (int number = 1;; ++number) {
+        const std::string name = "Project " + std::to_string(number);
+        if (!App::TarvomiProjectManager::IsNameTaken(name, {}))
+            return name;
+    }
+}
+
+std::string ProposeP1Folder(const std::string &projectName) {
+    const std::string documents = s(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
+    return Utils::CombinePath(Utils::CombinePath(documents, "Tarvomi"), Utils::MakeValidFileName(projectName, "_"));
+}
+
+/// Disabled until reports can be sent.
+QPushButton *MakeReportButton(const char *name, const char *caption) {
+    auto *button = Named<QPushButton>(name, caption);
+    button->setAutoDefault(false);
+    button->setEnabled(false);
+    button->setToolTip(NotAvailableYet);
+    return button;
+}
+
+} // namespace
+
+TProjectDialog::TProjectDialog(QWidget *owner) : TProjectDialog(owner, "New Project", {}) {
+    App::TarvomiProjectMainParms fresh;
+    fresh.ProjectName = ProposeProjectName();
+    fresh.Paths.ProjectFolder = proposedP1Folder_ = ProposeP1Folder(fresh.ProjectName);
+    ShowValues(fresh, {});
+    UseDefaultFolderNames->setChecked(true);
+    ProjectName->selectAll();
+}
+
+TProjectDialog::TProjectDialog(QWidget *owner, const App::TarvomiProject &project, const std::string &fileName)
+    : TProjectDialog(owner, "Edit Project", fileName) {
+    App::TarvomiProjectMainParms mainParms = project.main;
+    mainParms.ProjectName = Utils::ExtractFileStem(fileName);
+    ShowValues(mainParms, project.cloudQC);
+}
+
+TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string fileName)
+    : QDialog(owner), ProjectName(Named<QLineEdit>("ProjectName")),
+      UseDefaultFolderNames(Named<QCheckBox>("UseDefaultFolderNames", "Use default folder names")),
+      HalvoRootFolder(Named<QLineEdit>("HalvoRootFolder")), P1Folder(Named<QLineEdit>("P1Folder")),
+      DatabaseFolder(Named<QLineEdit>("DatabaseFolder")), OutputFolder(Named<QLineEdit>("OutputFolder")),
+      ReportFolder(Named<QLineEdit>("ReportFolder")),
+      SeqTime(Named<QCheckBox>("SeqTime", "Use recorded time of first shotpoint to establish line sequence")),
+      YearPanel(Named<QWidget>("YearPanel")), StartDate(Named<QLineEdit>("StartDate")),
+      SeqPanel(new TSeqParmsFrame(SequenceLabel)),
+      LineNumberPanel(new TSeqParmsFrame("Line number field in line name:")),
+      LineTypePanel(new TSeqParmsFrame("Line type field in line name:")),
+      ShotCountForNodeSearchEdit(Named<QLineEdit>("ShotCountForNodeSearchEdit")),
+      AllowShortLines(Named<QCheckBox>("AllowShortLines", "Allow short lines (UKOOA files)")),
+      AllowWaypointsAfterHeader(
+          Named<QCheckBox>("AllowWaypointsAfterHeader", "Allow waypoints within shot records (P1/11 files)")),
+      HalvoProcessingActive(Named<QCheckBox>("HalvoProcessingActive", "Halvo processing")),
+      HalvoDeployment(Named<TagCombo>("HalvoDeployment")), HalvoOptionsPanel(Named<QWidget>("HalvoOptionsPanel")),
+      HalvoSendStatusReports(Named<QCheckBox>("HalvoSendStatusReports", "Send Halvo email reports")),
+      HalvoEmailOptionsGroupBox(Named<QGroupBox>("HalvoEmailOptionsGroupBox", "Halvo Email Options")),
+      HalvoEmailList(Named<QLineEdit>("HalvoEmailList")), HalvoProjectTitle(Named<QLineEdit>("HalvoProjectTitle")),
+      HalvoProjectName(Named<QLineEdit>("HalvoProjectName")), fileName_(std::move(fileName)) {
+    setObjectName("TProjectDialog");
+    setWindowTitle(caption);
+
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
+    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
+
+    auto *column = new QVBoxLayout(this);
+    column->addLayout(ArrangeFolders());
+    column->addSpacing(8);
+    column->addLayout(ArrangeLineNames());
+    column->addSpacing(8);
+    column->addLayout(ArrangeReaderOptions());
+    ArrangeCloudOptions();
+    column->addWidget(HalvoOptionsPanel);
+    column->addStretch();
+    column->addSpacing(8);
+    column->addWidget(buttons);
+
+    connect(ProjectName, &QLineEdit::textChanged, this, &TProjectDialog::ProjectNameChange);
+    for (QLineEdit *edit : {P1Folder, HalvoRootFolder})
+        connect(edit, &QLineEdit::textChanged, this, &TProjectDialog::UpdateControls);
+    for (QCheckBox *box : {UseDefaultFolderNames, SeqTime, HalvoProcessingActive, HalvoSendStatusReports})
+        connect(box, &QCheckBox::toggled, this, &TProjectDialog::UpdateControls);
+    connect(HalvoDeployment, &TagCombo::currentIndexChanged, this, &TProjectDialog::UpdateControls);
+}
+
+TProjectDialog::FolderRow TProjectDialog::AddFolderRow(QGridLayout *grid, const char *caption, QLineEdit *edit,
+                                                       const char *buttonName) {
+    const FolderRow row{new QLabel(caption), edit, Named<QToolButton>(buttonName)};
+    row.button->setText("...");
+    row.button->setToolTip("Choose the folder");
+    const int line = grid->rowCount();
+    grid->addWidget(row.label, line, 0);
+    grid->addWidget(row.edit, line, 1);
+    grid->addWidget(row.button, line, 2);
+    connect(row.button, &QToolButton::clicked, this, [this, row] { BrowseFolder(row); });
+    return row;
+}
+
+QLayout *TProjectDialog::ArrangeFolders() {
+    auto *grid = new QGridLayout;
+    grid->setColumnMinimumWidth(0, LabelWidth(*this));
+    grid->addWidget(new QLabel("Project name:"), 0, 0);
+    grid->addWidget(ProjectName, 0, 1);
+    grid->addWidget(UseDefaultFolderNames, 1, 1);
+    folderRows_ = {AddFolderRow(grid, "Halvo Root Folder:", HalvoRootFolder, "BrowseHalvoRootFolderButton"),
+                   AddFolderRow(grid, "P1 folder:", P1Folder, "BrowseP1FolderButton"),
+                   AddFolderRow(grid, "Database folder:", DatabaseFolder, "BrowseDatabaseFolderButton"),
+                   AddFolderRow(grid, "Output folder:", OutputFolder, "BrowseOutputFolderButton"),
+                   AddFolderRow(grid, "Report folder:", ReportFolder, "BrowseReportFolderButton")};
+    return grid;
+}
+
+QLayout *TProjectDialog::ArrangeLineNames() {
+    const int labelWidth = LabelWidth(*this);
+    for (TSeqParmsFrame *frame : {SeqPanel, LineNumberPanel, LineTypePanel})
+        frame->SetLabelPosition(0, labelWidth);
+
+    StartDate->setInputMask("00/00/9999");
+    StartDate->setFixedWidth(fontMetrics().horizontalAdvance("00/00/0000000"));
+    auto *year = new QGridLayout(YearPanel);
+    year->setContentsMargins({});
+    year->setColumnMinimumWidth(0, labelWidth);
+    year->addWidget(new QLabel("Date at start of survey (dd/mm/yyyy):"), 0, 0);
+    year->addWidget(StartDate, 0, 1, Qt::AlignLeft);
+    year->setColumnStretch(1, 1);
+
+    auto *namesButton = Named<QPushButton>("LineTypeNamesButton", "Line Type Names");
+    namesButton->setAutoDefault(false);
+    connect(namesButton, &QPushButton::clicked, this, &TProjectDialog::LineTypeNamesButtonClick);
+    auto *lineType = new QHBoxLayout;
+    lineType->addWidget(LineTypePanel);
+    lineType->addWidget(namesButton);
+
+    auto *column = new QVBoxLayout;
+    column->addWidget(SeqTime);
+    column->addWidget(SeqPanel);
+    column->addWidget(YearPanel);
+    column->addWidget(LineNumberPanel);
+    column->addLayout(lineType);
+    return column;
+}
+
+QLayout *TProjectDialog::ArrangeReaderOptions() {
+    ShotCountForNodeSearchEdit->setToolTip("Minimum shot count required for config/process initialisation");
+    ShotCountForNodeSearchEdit->setFixedWidth(fontMetrics().horizontalAdvance("0000000"));
+    HalvoDeployment->AddItem("Server");
+    HalvoDeployment->AddItem("Local Computer");
+
+    auto *deployment = Named<QWidget>("DeploymentPanel");
+    auto *deploymentRow = new QHBoxLayout(deployment);
+    deploymentRow->setContentsMargins({});
+    deploymentRow->addWidget(new QLabel("Deployment on:"));
+    deploymentRow->addWidget(HalvoDeployment);
+    deployment->hide();
+    connect(HalvoProcessingActive, &QCheckBox::toggled, deployment, &QWidget::setVisible);
+    auto *cloud = new QHBoxLayout;
+    cloud->addWidget(HalvoProcessingActive);
+    cloud->addSpacing(24);
+    cloud->addWidget(deployment);
+    cloud->addStretch();
+
+    auto *grid = new QGridLayout;
+    grid->setColumnMinimumWidth(0, LabelWidth(*this));
+    grid->addWidget(new QLabel("Shot count for initialisation:"), 0, 0);
+    grid->addWidget(ShotCountForNodeSearchEdit, 0, 1, Qt::AlignLeft);
+    grid->addWidget(AllowShortLines, 1, 0);
+    grid->addWidget(AllowWaypointsAfterHeader, 1, 1);
+    grid->addLayout(cloud, 2, 0, 1, 2);
+    grid->setColumnStretch(1, 1);
+    return grid;
+}
+
+QGroupBox *TProjectDialog::MakeQCTypeBoxes() {
+    auto *group =
+        Named<QGroupBox>("QCTypeOptionsGroupBox", "QC Type Options (selected items will be visible in Halvo GUI)");
+    auto *grid = new QGridLayout(group);
+    for (const QCTypeOption &option : QCTypeOptions) {
+        const int column = static_cast<int>(qcTypeBoxes_.size());
+        QCTypeBoxes boxes{new QCheckBox(option.caption), nullptr};
+        grid->addWidget(boxes.type, 0, column);
+        if (option.acceptanceTests) {
+            boxes.acceptanceTests = new QCheckBox("Acceptance tests");
+            grid->addWidget(boxes.acceptanceTests, 1, column);
+            connect(boxes.type, &QCheckBox::toggled, boxes.acceptanceTests, &QWidget::setEnabled);
+        }
+        qcTypeBoxes_.push_back(boxes);
+    }
+    return group;
+}
+
+void TProjectDialog::ArrangeCloudOptions() {
+    auto *grid = new QGridLayout(HalvoEmailOptionsGroupBox);
+    grid->addWidget(new QLabel("Email list:"), 0, 0);
+    grid->addWidget(HalvoEmailList, 0, 1, 1, 3);
+    grid->addWidget(new QLabel("Project title:"), 1, 0);
+    grid->addWidget(HalvoProjectTitle, 1, 1);
+    grid->addWidget(new QLabel("Project name:"), 1, 2);
+    grid->addWidget(HalvoProjectName, 1, 3);
+    auto *tests = new QHBoxLayout;
+    tests->addWidget(MakeReportButton("HalvoStatusReportTestAndOpenButton", "Test and Open"));
+    tests->addWidget(MakeReportButton("HalvoStatusReportTestAndSendButton", "Test and Send"));
+    tests->addStretch();
+    grid->addLayout(tests, 2, 1, 1, 3);
+
+    auto *column = new QVBoxLayout(HalvoOptionsPanel);
+    column->setContentsMargins({});
+    column->addWidget(MakeQCTypeBoxes());
+    column->addWidget(HalvoSendStatusReports);
+    column->addWidget(HalvoEmailOptionsGroupBox);
+}
+
+void TProjectDialog::ShowValues(const App::TarvomiProjectMainParms &mainParms, const Domain::HalvoParms &cloudQC) {
+    updating_ = true;
+    SetControlText(ProjectName, mainParms.ProjectName);
+    SetControlText(P1Folder, mainParms.Paths.ProjectFolder);
+    SetControlText(DatabaseFolder, mainParms.Paths.DatabaseFolder);
+    SetControlText(OutputFolder, mainParms.Paths.OutputFolder);
+    SetControlText(ReportFolder, mainParms.Paths.ReportFolder);
+    SeqPanel->SetParms(mainParms.SequenceParms);
+    SeqTime->setChecked(mainParms.SequenceParms.fromTime);
+    SetControlText(StartDate, mainParms.SequenceParms.startDate);
+    LineNumberPanel->SetParms(mainParms.LineNumberParms);
+    LineTypePanel->SetParms(mainParms.LineTypeParms);
+    mappings_ = mainParms.LineTypeMappings;
+    SetControlTextInt(ShotCountForNodeSearchEdit, mainParms.NumShotsForNodeSearch);
+    AllowShortLines->setChecked(mainParms.AllowShortLines);
+    AllowWaypointsAfterHeader->setChecked(mainParms.AllowWaypointsAfterHeader);
+
+    HalvoProcessingActive->setChecked(cloudQC.apply);
+    HalvoDeployment->SetItemIndex(cloudQC.localComputer ? 1 : 0);
+    SetControlText(HalvoRootFolder, cloudQC.cloudRootFolder);
+    for (std::size_t i = 0; i < qcTypeBoxes_.size(); ++i) {
+        const QCTypeOption &option = QCTypeOptions[i];
+        qcTypeBoxes_[i].type->setChecked(cloudQC.qcTypes.*option.type);
+        if (option.acceptanceTests) {
+            qcTypeBoxes_[i].acceptanceTests->setChecked(cloudQC.qcTypes.*option.acceptanceTests);
+            qcTypeBoxes_[i].acceptanceTests->setEnabled(cloudQC.qcTypes.*option.type);
+        }
+    }
+    HalvoSendStatusReports->setChecked(cloudQC.sendStatusReport);
+    SetControlText(HalvoEmailList, cloudQC.recipients);
+    SetControlText(HalvoProjectTitle, cloudQC.projectTitle);
+    SetControlText(HalvoProjectName, cloudQC.projectName);
+    updating_ = false;
+    UpdateControls();
+}
+
+void TProjectDialog::GetParms(App::TarvomiProjectMainParms &mainParms, Domain::HalvoParms &cloudQC) const {
+    mainParms.ProjectName = ControlTextTrimmed(ProjectName);
+    mainParms.Paths = {.ProjectFolder = ControlTextTrimmed(P1Folder),
+                       .DatabaseFolder = ControlTextTrimmed(DatabaseFolder),
+                       .OutputFolder = ControlTextTrimmed(OutputFolder),
+                       .ReportFolder = ControlTextTrimmed(ReportFolder)};
+    SeqPanel->GetParms(mainParms.SequenceParms);
+    mainParms.SequenceParms.fromTime = SeqTime->isChecked();
+    const bool hasDate = StartDate->text() != "//";
+    mainParms.SequenceParms.startDate = hasDate ? s(StartDate->displayText()) : std::string();
+    LineNumberPanel->GetParms(mainParms.LineNumberParms);
+    LineTypePanel->GetParms(mainParms.LineTypeParms);
+    mainParms.LineTypeMappings = mappings_;
+    const int shots = ControlTextToIntDef(ShotCountForNodeSearchEdit, -1);
+    mainParms.NumShotsForNodeSearch = shots == 0 ? -1 : shots;
+    mainParms.AllowShortLines = AllowShortLines->isChecked();
+    mainParms.AllowWaypointsAfterHeader = AllowWaypointsAfterHeader->isChecked();
+
+    cloudQC.apply = HalvoProcessingActive->isChecked();
+    cloudQC.localComputer = HalvoDeployment->GetItemIndex() == 1;
+    cloudQC.cloudRootFolder = ControlTextTrimmed(HalvoRootFolder);
+    for (std::size_t i = 0; i < qcTypeBoxes_.size(); ++i) {
+        const QCTypeOption &option = QCTypeOptions[i];
+        cloudQC.qcTypes.*option.type = qcTypeBoxes_[i].type->isChecked();
+        if (option.acceptanceTests)
+            cloudQC.qcTypes.*option.acceptanceTests = qcTypeBoxes_[i].acceptanceTests->isChecked();
+    }
+    cloudQC.sendStatusReport = HalvoSendStatusReports->isChecked();
+    cloudQC.recipients = ControlTextTrimmed(HalvoEmailList);
+    cloudQC.projectTitle = ControlTextTrimmed(HalvoProjectTitle);
+    cloudQC.projectName = ControlTextTrimmed(HalvoProjectName);
+}
+
+void TProjectDialog::UpdateControls() {
+    if (updating_)
+        return;
+    const bool cloud = HalvoProcessingActive->isChecked();
+    const bool defaultNames = UseDefaultFolderNames->isChecked();
+    if (defaultNames)
+        ProposeFolders();
+    for (const FolderRow &row : folderRows_) {
+        const bool isRoot = row.edit == HalvoRootFolder;
+        const bool isFree = row.edit == P1Folder && !cloud;
+        SetControlsEnabled({row.edit, row.button}, isFree || defaultNames == isRoot);
+        SetControlsVisible({row.label, row.edit, row.button}, cloud || !isRoot);
+    }
+    YearPanel->setVisible(SeqTime->isChecked());
+    SeqPanel->setVisible(!SeqTime->isChecked());
+    HalvoEmailOptionsGroupBox->setVisible(HalvoSendStatusReports->isChecked());
+    HalvoOptionsPanel->setVisible(cloud);
+    layout()->activate();
+    resize(std::max(width(), 760), sizeHint().height());
+}
+
+void TProjectDialog::ProposeFolders() {
+    App::ProjectPaths paths;
+    paths.SetForProject(ControlTextTrimmed(ProjectName), ControlTextTrimmed(P1Folder),
+                        HalvoProcessingActive->isChecked(), HalvoDeployment->GetItemIndex() == 1,
+                        ControlTextTrimmed(HalvoRootFolder));
+    updating_ = true;
+    if (HalvoProcessingActive->isChecked()) // else the user types it, and the caret has to stay
+        SetControlText(P1Folder, paths.ProjectFolder);
+    SetControlText(DatabaseFolder, paths.DatabaseFolder);
+    SetControlText(OutputFolder, paths.OutputFolder);
+    SetControlText(ReportFolder, paths.ReportFolder);
+    updating_ = false;
+}
+
+void TProjectDialog::ProjectNameChange() {
+    if (!updating_ && !proposedP1Folder_.empty() && ControlTextTrimmed(P1Folder) == proposedP1Folder_) {
+        proposedP1Folder_ = ProposeP1Folder(ControlTextTrimmed(ProjectName));
+        SetControlText(P1Folder, proposedP1Folder_);
+    }
+    UpdateControls();
+}
+
+void TProjectDialog::BrowseFolder(const FolderRow &row) {
+    std::string folder = ControlTextTrimmed(row.edit);
+    const std::string p1Folder = ControlTextTrimmed(P1Folder);
+    const std::string start = !folder.empty() ? folder : Utils::FolderExists(p1Folder) ? p1Folder : std::string();
+    const std::string title = "Select " + s(row.label->text().remove(':'));
+    if (ShowSelectFolderDialog({.Title = title, .DefaultFolder = start}, folder))
+        SetControlText(row.edit, folder);
+}
+
+void TProjectDialog::LineTypeNamesButtonClick() {
+    TLineTypeMappingForm form(this);
+    form.SetMappings(mappings_);
+    if (form.exec() == QDialog::Accepted)
+        form.GetMappings(mappings_);
+}
+
+void TProjectDialog::accept() {
+    if (ValidateAndCreateFolders())
+        QDialog::accept();
+}
+
+bool TProjectDialog::ValidateName(const std::string &name) {
+    if (!App::IsValidProjectName(name)) {
+        ShowErrorBox(name.empty() ? "Please enter a project name"
+                                  : "This can't be the name of a project: " + name +
+                                        "\n\nPlease use none of these characters: \\ / : * ? \" < > |");
+    } else if (!App::TarvomiProjectManager::IsNameTaken(name, fileName_) ||
+               ShowWarningBox("A project by this name already exists\n\nOverwrite?", App::MessageButtons::YesNo) ==
+                   App::MessageResult::Yes) {
+        return true;
+    }
+    ProjectName->setFocus();
+    return false;
+}
+
+bool TProjectDialog::CreateFolder(const std::string &folder, QWidget *control) {
+    if (Utils::ForceFolderExists(folder))
+        return true;
+    ShowErrorBox("Unable to create directory: " + folder);
+    control->setFocus(); // does nothing when it is disabled
+    return false;
+}
+
+bool TProjectDialog::ValidateAndCreateFolders() {
+    App::TarvomiProjectMainParms values;
+    Domain::HalvoParms cloudQC;
+    GetParms(values, cloudQC);
+    if (!ValidateName(values.ProjectName))
+        return false;
+
+    if (cloudQC.apply && UseDefaultFolderNames->isChecked() && !CreateFolder(cloudQC.cloudRootFolder, HalvoRootFolder))
+        return false;
+    if (!CreateFolder(values.Paths.ProjectFolder, P1Folder) ||
+        !CreateFolder(values.Paths.DatabaseFolder, DatabaseFolder) ||
+        !CreateFolder(values.Paths.OutputFolder, OutputFolder) ||
+        !CreateFolder(values.Paths.ReportFolder, ReportFolder))
+        return false;
+
+    const App::SeqParms &sequence = values.SequenceParms;
+    if (!sequence.fromTime && sequence.start < 1) {
+        ShowInformationBox("Sequence no. field start position must be a number greater than 0");
+        return false;
+    }
+    if (!sequence.fromTime && sequence.length < 1) {
+        ShowInformationBox("Sequence no. field length must be a number greater than 0");
+        return false;
+    }
+    if (!sequence.fromTime && sequence.fromRight && sequence.length > sequence.start) {
+        ShowErrorBox("Sequence no. field length exceeds line name length");
+        return false;
+    }
+    if (values.NumShotsForNodeSearch < FewestShots) {
+        ShowErrorBox("Shot count for initialisation must be at least 10");
+        ShotCountForNodeSearchEdit->setFocus();
+        return false;
+    }
+    return true;
+}
+
+} // namespace Gui

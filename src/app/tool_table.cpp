@@ -1,0 +1,63 @@
+#include "app/tool_table.h"
+
+#include "foundation/app_constants.h"
+#include "gui/base/application_data.h"
+#include "gui/base/file_dialogs.h"
+#include "gui/frames/log_view.h"
+
+#include <string>
+
+namespace Gui {
+
+namespace {
+
+/// Most tools are a window that takes the owner and the application data.
+template <class Form> QWidget *Window(QWidget *owner, App::ApplicationData *data) { return new Form(owner, data); }
+
+bool ChooseFile(const App::ApplicationData &data, std::string &fileName) {
+    using namespace App::Filter;
+    return ShowOpenFileDialog({.Title = "Open file",
+                               .DefaultFolder = data.Project.GetProjectFolder(),
+                               .Filter = std::string(P1) + SpsPoints + Text + All},
+                              fileName);
+}
+
+QWidget *EditFile(QWidget *owner, App::ApplicationData *data) {
+    std::string fileName;
+    return ChooseFile(*data, fileName) ? EditTextFile(owner, fileName) : nullptr;
+}
+
+using enum ToolPlace;
+
+// clang-format off
+constexpr Tool Tools[] = {
+    {QualityControlButton, "QCButton", "QC", "qc", "QC", "QC"},
+    {QualityControlButton, "QCCompareBtn", "Compare", "compare", "Compare P1 files", "COMPARE"},
+    {QualityControlButton, "QCTasteBtn", "Trends", "trend", "Trend Analysis and Acceptance Testing", "TASTE"},
+    {QualityControlButton, "QCReplayBtn", "Replay", "replay", "Replay P1 files", "REPLAY"},
+    {QualityControlButton, "QCStreamerShapeBtn", "Streamers", "streamers", "Plot streamer shapes", "STREAMERSHAPE"},
+
+    {UtilitiesButton, "UtilitiesExtractBtn", "Extract", "extract", "Extract data from P1 files", "EXTRACT"},
+    {UtilitiesButton, "UtilitiesCoordinateConversionsBtn", "Convert", "convert", "Convert P1 coordinates", "CONVERT"},
+    {UtilitiesButton, "UtilitiesPostPlotBtn", "Postplot", "postplot", "Postplot", "POSTPLOT"},
+    {UtilitiesButton, "UtilitiesConcatBtn", "Concatenate", "concatenate", "Concatenate P1 files", "CONCAT"},
+    {UtilitiesButton, "UtilitiesIntersectBtn", "Intersect", "intersect", "Compute line intersections", "INTERSECT"},
+    {UtilitiesButton, "UtilitiesTideBtn", "Tide", "tide", "Apply bathymetric corrections", "TIDE"},
+    {UtilitiesButton, "UtilitiesSplitFileBtn", "Split", "split", "Split P1 files by location", "SPLIT"},
+    {UtilitiesButton, "UtilitiesUpdateHeadersBtn", "Headers", "headers", "Update P1 headers", "UPDATE HEADERS"},
+    {UtilitiesButton, "UtilitiesMergeBtn", "Merge", "merge", "Merge P1 files", "MERGE"},
+
+    {ViewerMenuEntry, "MainMenuUtilitiesTextEditor", "&Text Editor", "edit", "", "", EditFile, false},
+    {ViewerMenuEntry, "MainMenuUtilitiesViewHeader", "&View Header", "document", "", "VIEWHEADER"},
+    {ViewerMenuEntry, "MainMenuUtilitiesCompareHeaders", "&Compare Headers", "compare", "", "COMPAREHEADER"},
+
+    {UtilityMenuEntry, "MainMenuUtilitiesSplitByLineName", "&Split by Line Name", "split", "", "SPLITLINENAME"},
+    {UtilityMenuEntry, "MainMenuUtilitiesConvertWinfrogFiles", "Convert &WinFrog Files", "convert", "", "CONVERT WINFROG"},
+};
+// clang-format on
+
+} // namespace
+
+std::span<const Tool> GetTools() { return Tools; }
+
+} // namespace Gui

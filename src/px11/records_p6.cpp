@@ -1,0 +1,7 @@
+#include "px11/record_makers.h"
+
+namespace Domain {
+
+std::unique_ptr<PxRecord> MakeP6Record(Px11::RecordType, const Px11::SharedText &, int) { return nullptr; }
+
+} // namespace Domain

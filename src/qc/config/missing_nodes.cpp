@@ -1,0 +1,42 @@
+#include "qc/config/missing_nodes.h"
+
+#include "p1/reader/p1_reader.h"
+#include "qc/config/node_finder.h"
+
+#include <algorithm>
+#include <iterator>
+
+namespace Domain {
+
+std::vector<P1Node> FindMissingConfigNodes(const std::vector<P1Node> &fileNodes,
+                                           const std::vector<P1Node> &configuredNodes) {
+    const NodeFinder finder(fileNodes);
+    std::vector<P1Node> missing;
+    std::copy_if(configuredNodes.begin(), configuredNodes.end(), std::back_inserter(missing),
+                 [&](const P1Node &node) { return finder.Find(node.type, node.attributes) < 0; });
+    return missing;
+}
+
+std::vector<P1Node> FindConfigNodesMissingInFile(const std::string &fileName, const P1ReaderParms &parms,
+                                                 const std::vector<P1Node> &configuredNodes) {
+    const std::unique_ptr<IP1Reader> reader = OpenP1Reader(parms, fileName);
+    return FindMissingConfigNodes(reader ? reader->GetNodes() : std::vector<P1Node>(), configuredNodes);
+}
+
+std::vector<std::string> MissingConfigNodesReport(const std::string &heading, const std::vector<P1Node> &missingNodes) {
+    if (missingNodes.empty()) {
+        return {};
+    }
+    std::vector<std::string> lines = {"", "The following nodes from the config were not found in the P1 file:", ""};
+    if (!heading.empty()) {
+        lines.push_back("    " + heading);
+        lines.emplace_back();
+    }
+    for (const P1Node &node : missingNodes) {
+        lines.push_back(node.GetName());
+    }
+    lines.emplace_back();
+    return lines;
+}
+
+} // namespace Domain

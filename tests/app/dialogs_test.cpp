@@ -1,0 +1,202 @@
+#include "app/line_type_mapping_form.h"
+#include "app/project_dialog.h"
+#include "app/tarvomi_settings_form.h"
+#include "foundation/paths.h"
+#include "gui/controls/string_grid.h"
+#include "gui/frames/application_settings_frame.h"
+#include "gui/frames/seq_parms_frame.h"
+#include "project/tarvomi_settings.h"
+#include "tests/support/temp_folder.h"
+#include "tests/support/test_desktop.h"
+
+#include <cstdlib>
+
+#include <QCheckBox>
+#include <QLineEdit>
+#include <gtest/gtest.h>
+
+using App::MessageResult;
+
+namespace {
+
+class Dialogs : public testing::Test {
+  protected:
+    Dialogs() {
+        setenv("HOME", folder.Path("home").c_str(), 1);
+        setenv("XDG_CONFIG_HOME", folder.Path("home/.config").c_str(), 1);
+        Utils::SetDataFolder(folder.Path("data"));
+    }
+    ~Dialogs() override { Utils::SetDataFolder({}); }
+
+    App::TarvomiProject UnusualProject() const {
+        App::TarvomiProject project;
+        project.main.ProjectName = "North";
+        project.main.Paths = {folder.Path("p1"), folder.Path("db"), folder.Path("out"), folder.Path("reports")};
+        project.main.SequenceParms = {4, 2, true};
+        project.main.SequenceParms.startDate = "05/11/2026";
+        project.main.LineNumberParms = {2, 5, false};
+        project.main.LineTypeParms = {1, 1, true};
+        project.main.LineTypeMappings.mappings.clear();
+        for (char type = 'A'; type <= 'P'; ++type)
+            project.main.LineTypeMappings.Add({type}, std::string("Type ") + type);
+        project.main.NumShotsForNodeSearch = 25;
+        project.main.AllowShortLines = true;
+        project.main.AllowWaypointsAfterHeader = true;
+        project.cloudQC.apply = true;
+        project.cloudQC.localComputer = true;
+        project.cloudQC.cloudRootFolder = folder.Path("cloud");
+        project.cloudQC.projectTitle = "Title";
+        project.cloudQC.projectName = "Name";
+        project.cloudQC.qcTypes = {.integrity = false, .comparison = true, .nodesAcceptanceTests = false};
+        project.cloudQC.sendStatusReport = true;
+        project.cloudQC.recipients = "a@b.example;c@d.example";
+        return project;
+    }
+
+    const TempFolder folder;
+    TestDesktop desktop;
+};
+
+QString Text(const QLineEdit *edit) { return edit->text(); }
+
+} // namespace
+
+TEST_F(Dialogs, ProjectDialogGivesBackWhatItWasGiven) {
+    const App::TarvomiProject project = UnusualProject();
+    Gui::TProjectDialog dialog(nullptr, project, folder.Path("North.prj"));
+    dialog.show();
+    TestDesktop::SavePicture(dialog, "project_dialog_halvo");
+    App::TarvomiProject result;
+    dialog.GetParms(result.main, result.cloudQC);
+    EXPECT_EQ(result.main, project.main);
+    EXPECT_EQ(result.cloudQC, project.cloudQC);
+
+    App::TarvomiProject fresh;
+    fresh.main.ProjectName = "Fresh";
+    Gui::TProjectDialog second(nullptr, fresh, folder.Path("Fresh.prj"));
+    second.GetParms(result.main, result.cloudQC);
+    EXPECT_TRUE(result.main.HasSameLineNameRules(fresh.main)) << "an empty date stays empty";
+}
+
+TEST_F(Dialogs, ProjectDialogProposesFolders) {
+    folder.Write("data/Project/Project 1.prj", "");
+    Gui::TProjectDialog dialog(nullptr);
+    dialog.show();
+    TestDesktop::SavePicture(dialog, "project_dialog");
+    const auto expectFolders = [&dialog](const std::string &p1, const std::string &database) {
+        EXPECT_EQ(s(Text(dialog.P1Folder)), p1);
+        EXPECT_EQ(s(Text(dialog.DatabaseFolder)), database + "/Tarvomi Database");
+        EXPECT_EQ(s(Text(dialog.OutputFolder)), database + "/Tarvomi Output");
+        EXPECT_EQ(s(Text(dialog.ReportFolder)), database + "/Tarvomi Reports");
+    };
+    const std::string documents = folder.Path("home/Documents/Tarvomi/");
+    expectFolders(documents + "Project 2", documents + "Project 2");
+    dialog.ProjectName->setText("North");
+    expectFolders(documents + "North", documents + "North");
+    dialog.P1Folder->setText("/data/lines");
+    dialog.ProjectName->setText("South"); // no longer changes the folder
+    expectFolders("/data/lines", "/data/lines");
+    EXPECT_FALSE(dialog.DatabaseFolder->isEnabled());
+    EXPECT_TRUE(dialog.P1Folder->isEnabled());
+
+    dialog.HalvoProcessingActive->setChecked(true);
+    dialog.HalvoRootFolder->setText("/cloud");
+    expectFolders("/cloud/Ostrel_Uploads/South/P1", "/cloud/Halvo_Projects/South");
+    EXPECT_FALSE(dialog.P1Folder->isEnabled());
+    dialog.UseDefaultFolderNames->setChecked(false);
+    expectFolders("/cloud/Ostrel_Uploads/South/P1", "/cloud/Halvo_Projects/South");
+    EXPECT_TRUE(dialog.P1Folder->isEnabled());
+    EXPECT_TRUE(dialog.DatabaseFolder->isEnabled());
+    EXPECT_FALSE(dialog.HalvoRootFolder->isEnabled());
+}
+
+TEST_F(Dialogs, ProjectDialogRefusesWhatWontDo) {
+    folder.Write("data/Project/Taken.prj", "");
+    folder.Write("file", "");
+    const std::string open = folder.Write("data/Project/North.prj", "");
+    App::TarvomiProject project = UnusualProject();
+    project.cloudQC = {};
+    using Dialog = Gui::TProjectDialog;
+    const struct {
+        const char *message;
+        std::function<void(Dialog &)> change;
+    } cases[] = {
+        {"Please enter a project name", [](Dialog &d) { d.ProjectName->setText("  "); }},
+        {"This can't be the name of a project: ../a", [](Dialog &d) { d.ProjectName->setText("../a"); }},
+        {"A project by this name already exists\n\nOverwrite?", [](Dialog &d) { d.ProjectName->setText("Taken"); }},
+        {"Unable to create directory: ", [&](Dialog &d) { d.OutputFolder->setText(q(folder.Path("file/out"))); }},
+        {"Sequence no. field start position must be a number greater than 0",
+         [](Dialog &d) { d.SeqPanel->SeqStart->setText("0"); }},
+        {"Sequence no. field length must be a number greater than 0",
+         [](Dialog &d) { d.SeqPanel->SeqLen->setText(""); }},
+        {"Sequence no. field length exceeds line name length", [](Dialog &d) { d.SeqPanel->SeqLen->setText("5"); }},
+        {"Shot count for initialisation must be at least 10",
+         [](Dialog &d) { d.ShotCountForNodeSearchEdit->setText("9"); }},
+        {"Shot count for initialisation must be at least 10",
+         [](Dialog &d) { d.ShotCountForNodeSearchEdit->setText(""); }},
+    };
+    for (const auto &[message, change] : cases) {
+        Dialog dialog(nullptr, project, open);
+        dialog.show();
+        change(dialog);
+        if (std::string_view(message).ends_with("?"))
+            desktop.Answer(MessageResult::No);
+        desktop.messages.clear();
+        dialog.accept();
+        ASSERT_EQ(desktop.messages.size(), 1U) << message;
+        EXPECT_TRUE(desktop.messages[0].text.starts_with(message)) << desktop.messages[0].text;
+        EXPECT_TRUE(dialog.isVisible());
+    }
+
+    desktop.messages.clear();
+    Dialog dialog(nullptr, project, open);
+    dialog.SeqPanel->SeqStart->setText("0");
+    dialog.SeqTime->setChecked(true); // then the field doesn't matter
+    dialog.accept();
+    EXPECT_EQ(dialog.result(), QDialog::Accepted);
+    EXPECT_TRUE(desktop.messages.empty());
+    EXPECT_TRUE(Utils::FolderExists(folder.Path("reports")));
+}
+
+TEST_F(Dialogs, LineTypesHaveARowEach) {
+    Domain::P1LineTypeMappings mappings = UnusualProject().main.LineTypeMappings;
+    const Domain::P1LineTypeMappings before = mappings;
+    Gui::TLineTypeMappingForm form(nullptr);
+    form.SetMappings(mappings);
+    form.show();
+    TestDesktop::SavePicture(form, "line_type_mapping_form");
+    form.GetMappings(mappings);
+    EXPECT_EQ(mappings, before);
+
+    form.SetMappings({});
+    form.LineTypeMappingGrid->SetRowTexts(2, "P", "Prime");
+    form.LineTypeMappingGrid->SetRowTexts(3, "X", "");
+    form.LineTypeMappingGrid->SetRowTexts(5, "I", "Infill");
+    form.GetMappings(mappings);
+    EXPECT_EQ(mappings, (Domain::P1LineTypeMappings{{{"P", "Prime"}, {"I", "Infill"}}}));
+}
+
+TEST_F(Dialogs, OptionsChangeOnlyWhatTheyShow) {
+    App::TarvomiSettings settings;
+    settings.CurrentProject = "kept";
+    settings.DatabasesFolder = folder.Path();
+    settings.DefaultToP190 = false;
+    const App::TarvomiSettings before = settings;
+    Gui::TTarvomiSettingsForm form(nullptr, settings);
+    form.show();
+    TestDesktop::SavePicture(form, "options");
+    form.GetSettings(settings);
+    EXPECT_EQ(settings, before);
+
+    form.ApplicationSettings->DiskSpaceWarningThreshold->setText("100");
+    form.accept();
+    EXPECT_EQ(desktop.messages.size(), 1U);
+    EXPECT_TRUE(form.isVisible());
+    form.ApplicationSettings->DiskSpaceWarningThreshold->setText("99");
+    form.LaunchQCModuleAtStartup->setChecked(true);
+    form.accept();
+    EXPECT_EQ(form.result(), QDialog::Accepted);
+    form.GetSettings(settings);
+    EXPECT_EQ(settings.DiskSpaceWarningThreshold, 99);
+    EXPECT_TRUE(settings.QCSettings.LaunchModuleAtStartup);
+}
