@@ -314,7 +314,7 @@ TEST_F(CRSManagerTest, OffersThePartsThatNothingElseUses) {
     manager.DeleteEntities(*source, {parts.rbegin(), parts.rend()});
     EXPECT_EQ(Count<CoordRefSys>(*source) + Count<Datum>(*source) + Count<Ellipsoid>(*source), 0);
 
-    // An ellipsoid whose only user has the owner's code, but is a datum and no CRS.
+    // Shared by two.
     Add<Ellipsoid>(*source, {.code = 43000});
     Add<Datum>(*source, {.code = 42000, .ellipsoidCode = 43000});
     Add<Datum>(*source, {.code = 42001, .ellipsoidCode = 43000});
