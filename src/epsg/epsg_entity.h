@@ -118,6 +118,7 @@ class Entity {
     void ClearErrors();
     /// The checker must take itself back with null before it is gone.
     void SetIntegrityChecker(EntityObserver *checker) { integrityChecker_ = checker; }
+    const EntityObserver *GetIntegrityChecker() const { return integrityChecker_; }
     /// Does nothing when no checker has seen the entity.
     void ReloadFromReference();
     /// The findings of this entity, then those of all it refers to, depth first. What is referred to twice comes twice.
