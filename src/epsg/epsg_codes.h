@@ -47,6 +47,7 @@ inline constexpr int MolodenskyBadekasPVGeocentric = 1061;
 inline constexpr int MolodenskyBadekasPVGeog3D = 1062;
 inline constexpr int MolodenskyBadekasPVGeog2D = 1063;
 inline constexpr int LongitudeRotation = 9601;
+inline constexpr int GeographicGeocentric = 9602;
 inline constexpr int GeocentricTranslationsGeog2D = 9603;
 inline constexpr int PositionVectorGeog2D = 9606;
 inline constexpr int CoordinateFrameGeog2D = 9607;

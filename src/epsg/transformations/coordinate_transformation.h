@@ -1,27 +1,14 @@
 #pragma once
 
-#include "epsg/epsg_entities.h"
+#include "epsg/geodesics.h"
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
-#include <utility>
 #include <vector>
 
 namespace Domain::EPSG {
-
-/// Of a bin grid, latitude and longitude are I and J, of a projected CRS easting and northing.
-struct GeodeticPoint {
-    double latitude = 0; ///< radians, as the next; the longitude counts from the CRS's own prime meridian
-    double longitude = 0;
-    double height = 0; ///< metres above the ellipsoid
-};
-
-struct GeocentricPoint {
-    double x = 0; ///< metres
-    double y = 0;
-    double z = 0;
-};
 
 /// A stored coordinate operation in one of its two directions, ready to convert any number of points from any thread.
 ///
@@ -54,10 +41,7 @@ class CoordinateTransformation {
   protected:
     CoordinateTransformation() = default;
 
-    /// The formulas. A point outside their domain gives values that aren't finite.
-    virtual void Transform(GeodeticPoint &point) const = 0;
-    /// For methods that know geocentric CRSs.
-    virtual void Transform(GeodeticPoint &point, GeocentricPoint &) const { Transform(point); }
+    /// See `TransformLatLon`.
     virtual void TransformAll(std::span<double> latitudes, std::span<double> longitudes,
                               std::span<double> heights) const = 0;
 
@@ -68,6 +52,9 @@ class CoordinateTransformation {
                                                                                     const std::string &dataFolder);
 
     std::vector<ParmDetail> parmDetails_;
+    /// Only of geocentric CRSs.
+    std::optional<GeocentricFrame> geocentricInput_;
+    std::optional<GeocentricFrame> geocentricOutput_;
 };
 
 /// From the operation's source CRS to its target CRS, or back when `inverse`. Grid files are looked for in the data

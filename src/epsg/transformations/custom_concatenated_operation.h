@@ -3,7 +3,6 @@
 #include "epsg/epsg_entities.h"
 
 #include <memory>
-#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -12,22 +11,20 @@ namespace Domain::EPSG {
 
 class CoordinateTransformation;
 class Projection;
-struct GeodeticPoint;
-struct GridPoint;
 
 /// Converts points from any CRS to any other: geographic, projected, compound or a seismic bin grid. The way there is
 /// planned once, from the operations that the caller offers: the fewest steps, and among equals the earliest in the
 /// list.
 ///
-///     CustomConcatenatedOperation chain(operations, source, target, dataFolder);
+///     const CustomConcatenatedOperation chain(operations, source, target, dataFolder);
 ///     if (chain.HasError()) ... chain.GetErrorText()
 ///     chain.TransformAll(eastings, northings);
 ///
-/// Angles are radians, heights metres, grid coordinates in the unit of their CRS. The chain copies all it needs and may
+/// Angles are radians, heights metres, grid coordinates in the unit of their CRS. A chain copies all it needs and may
 /// outlive operations and CRSs.
 class CustomConcatenatedOperation {
   public:
-    /// `viaWGS84` is for two CRSs with the same base: it asks for a way to WGS 84 and back, by exactly two operations.
+    /// `viaWGS84` is for two CRSs with the same base: it asks for the way to WGS 84 and back by exactly two operations.
     CustomConcatenatedOperation(const std::vector<CoordOp *> &operations, const CoordRefSys *sourceCRS,
                                 const CoordRefSys *targetCRS, const std::string &dataFolder, bool viaWGS84 = false);
     ~CustomConcatenatedOperation();
@@ -39,9 +36,9 @@ class CustomConcatenatedOperation {
     /// values of a point that can't be converted become NaN. Returns how many points were converted.
     std::size_t TransformAll(std::span<double> first, std::span<double> second, std::span<double> heights = {}) const;
 
-    /// Single points. Of a projected CRS, easting and northing are read and written, of all others latitude and
-    /// longitude, which hold I and J of a bin grid. With a projected target, latitude and longitude tell the point on
-    /// its base CRS. False records an error and leaves the values alone.
+    /// Single points, of one thread. Of a projected CRS, easting and northing are read and written, of all others
+    /// latitude and longitude, which hold I and J of a bin grid. With a projected target, latitude and longitude tell
+    /// the point on its base CRS. False records an error and leaves the values alone.
     bool Transform(double &latitude, double &longitude);
     bool TransformEx(double &latitude, double &longitude, double &easting, double &northing);
     /// The height becomes 0 when one of the CRSs is a compound one.
@@ -62,20 +59,18 @@ class CustomConcatenatedOperation {
     const std::vector<TransformationSummary> &GetTransformationSummaries() const { return summaries_; }
 
   private:
-    class Planner;
-
-    /// One side of the chain. What is there is run in this order on the source side, and backwards on the target side.
-    struct End {
-        std::unique_ptr<CoordinateTransformation> binGrid; ///< between the bin grid and its projected CRS
+    /// What leads from one of the two CRSs to its base geographic CRS, or back on the target's side.
+    struct Side {
+        std::unique_ptr<CoordinateTransformation> binGrid; ///< between a bin grid and its projected CRS
         std::unique_ptr<Projection> projection;
-        bool isProjected = false; ///< the CRS itself, not the one below a bin grid
     };
 
-    bool Convert(GeodeticPoint &point, GridPoint &grid, std::string &errorText) const;
+    void Plan(const std::vector<CoordOp *> &operations, const CoordRefSys *sourceCRS, const CoordRefSys *targetCRS,
+              const std::string &dataFolder, bool viaWGS84);
 
-    End source_;
-    End target_;
+    Side source_;
     std::vector<std::unique_ptr<CoordinateTransformation>> steps_;
+    Side target_;
     std::vector<TransformationSummary> summaries_;
     bool isPlanned_ = false;
     bool hasCompound_ = false;

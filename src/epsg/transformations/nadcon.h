@@ -56,7 +56,7 @@ class NadCon {
         std::vector<float> longitudeShifts; ///< arc-seconds west
     };
 
-    bool AddArea(const std::string &latitudePath, const std::string &longitudePath);
+    void AddArea(const std::string &latitudePath, const std::string &longitudePath);
     /// Degrees.
     bool Forward(double &latitude, double &longitude) const;
 
