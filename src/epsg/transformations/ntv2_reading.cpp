@@ -22,12 +22,12 @@ class HeaderReader {
     /// The first record tells the byte order, and whether integers are padded to 8 bytes.
     NTv2Code DetectLayout() {
         std::array<std::int32_t, 2> values{};
-        if (!file_.Read(8, std::span(values))) {
+        if (!file_.Read(8, std::span<std::int32_t>(values))) {
             return NTv2Code::IOError;
         }
         if (values[0] != RecordsPerHeader) {
             file_.SetSwapped(true);
-            SwapBytes(std::span(values));
+            SwapBytes(std::span<std::int32_t>(values));
         }
         isPadded_ = values[1] == 0;
         return values[0] == RecordsPerHeader ? NTv2Code::Ok : NTv2Code::InvalidNumOrec;
