@@ -149,6 +149,9 @@ std::span<const int> TransformationMethodCodes();
 
 /// Seismic bin grids.
 bool IsBinGridMethod(int methodCode);
+/// Helmert and Molodensky-Badekas methods that turn the coordinate frame, where others turn the position vector: their
+/// rotations have the other sign.
+bool IsCoordinateFrameMethod(int methodCode);
 /// Operations of such a method, polynomials mostly, name the units of their coordinate differences.
 bool UsesCoordDiffUnits(int methodCode);
 

@@ -25,22 +25,6 @@ GeocentricShift GeocentricShift::Rotation(double rx, double ry, double rz, doubl
     return shift;
 }
 
-bool IsCoordinateFrameMethod(int methodCode) {
-    switch (methodCode) {
-    case MethodCode::CoordinateFrameGeog3D:
-    case MethodCode::CoordinateFrameGeog2D:
-    case MethodCode::TimeDependentCoordinateFrameGeocentric:
-    case MethodCode::TimeDependentCoordinateFrameGeog2D:
-    case MethodCode::TimeDependentCoordinateFrameGeog3D:
-    case MethodCode::MolodenskyBadekasCFGeocentric:
-    case MethodCode::MolodenskyBadekasCFGeog3D:
-    case MethodCode::MolodenskyBadekasCFGeog2D:
-        return true;
-    default:
-        return false;
-    }
-}
-
 CartesianCoordinateTransformation::CartesianCoordinateTransformation(const TransformationDefinition &definition,
                                                                      const GeocentricShift &shift)
     : input_(FrameOf(definition.inputCRS, definition.operation)),

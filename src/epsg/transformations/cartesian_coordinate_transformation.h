@@ -32,7 +32,4 @@ class CartesianCoordinateTransformation : public TransformationMethod<CartesianC
     GeocentricShift shift_;
 };
 
-/// Whether a Helmert or Molodensky-Badekas method turns the coordinate frame, not the position vector.
-bool IsCoordinateFrameMethod(int methodCode);
-
 } // namespace Domain::EPSG
