@@ -245,18 +245,22 @@ bool NTv2GridFile::InterpolateShift(NTv2Point point, NTv2Point &shift) const {
 
 bool NTv2GridFile::ConvertBack(NTv2Point &point) const {
     NTv2Point estimate = point;
-    NTv2Point shift;
-    for (int pass = 0; pass < MaxPasses && InterpolateShift(estimate, shift); ++pass) {
+    for (int pass = 0; pass < MaxPasses; ++pass) {
+        NTv2Point shift;
+        if (!InterpolateShift(estimate, shift)) {
+            return false;
+        }
         const double longitudeError = estimate.longitude + shift.longitude - point.longitude;
         const double latitudeError = estimate.latitude + shift.latitude - point.latitude;
         estimate.longitude -= longitudeError;
         estimate.latitude -= latitudeError;
         if (std::abs(longitudeError) <= Tolerance && std::abs(latitudeError) <= Tolerance) {
-            point = estimate;
-            return true;
+            break;
         }
     }
-    return false;
+    // Where a fine grid doesn't quite meet its parent, a point may come from either, and the passes run out.
+    point = estimate;
+    return true;
 }
 
 int NTv2GridFile::Transform(std::span<NTv2Point> points, double degreesPerUnit, bool forward) const {

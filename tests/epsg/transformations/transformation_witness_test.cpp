@@ -111,9 +111,10 @@ TEST_F(DatasetTest, TransformationsAgreeWithProj) {
         }
     }
     using namespace MethodCode;
-    for (const int method : {0, GeocentricTranslationsGeocentric, GeocentricTranslationsGeog2D, PositionVectorGeog2D,
-                             CoordinateFrameGeog2D, TimeDependentPositionVectorGeocentric, TimeDependentCoordinateFrameGeocentric, MolodenskyBadekasCFGeog2D,
-                             MolodenskyBadekasPVGeog2D, LongitudeRotation, Geographic2DOffsets}) {
+    for (const int method :
+         {0, GeocentricTranslationsGeocentric, GeocentricTranslationsGeog2D, PositionVectorGeog2D,
+          CoordinateFrameGeog2D, TimeDependentPositionVectorGeocentric, TimeDependentCoordinateFrameGeocentric,
+          MolodenskyBadekasCFGeog2D, MolodenskyBadekasPVGeog2D, LongitudeRotation, Geographic2DOffsets}) {
         EXPECT_GT(compared[method], 1) << method;
     }
 }
