@@ -3,6 +3,7 @@
 #include "epsg/projections/projection.h"
 #include "epsg/transformations/coordinate_transformation.h"
 #include "epsg/transformations/operation_path.h"
+#include "foundation/app_constants.h"
 
 #include <algorithm>
 #include <array>
@@ -18,6 +19,10 @@ namespace {
 constexpr char TransformationFailed[] = "Unable to compute coordinate transformation";
 constexpr char InverseProjectionFailed[] = "Unable to compute projection from grid to geog coordinates";
 constexpr char ForwardProjectionFailed[] = "Unable to compute projection from geog to grid coordinates";
+
+constexpr double NoNumber = std::numeric_limits<double>::quiet_NaN();
+
+double HeightOrZero(double height) { return height == App::NullValue ? 0 : height; }
 
 /// Why there is no way between two CRSs, for the user.
 class PlanningError : public std::runtime_error {
@@ -103,6 +108,7 @@ void CustomConcatenatedOperation::Plan(const std::vector<CoordOp *> &operations,
     const PlannedCRS source("source", sourceCRS, operations);
     const PlannedCRS target("target", targetCRS, operations);
     hasCompound_ = sourceCRS->IsCompound() || targetCRS->IsCompound();
+    readsGrid_ = source.crs->IsProjected();
     if (source.binGrid) {
         source_.binGrid = MakeTransformation(*source.binGrid, dataFolder);
     }
@@ -147,18 +153,18 @@ std::size_t CustomConcatenatedOperation::TransformAll(std::span<double> first, s
     assert(first.size() == second.size() && (heights.empty() || heights.size() == first.size()));
     // So many points stay in the processor's cache from the first stage to the last.
     constexpr std::size_t BlockSize = 512;
-    std::array<double, BlockSize> noHeights;
+    std::array<double, BlockSize> blockHeights;
     std::size_t converted = 0;
     for (std::size_t start = 0; start < first.size(); start += BlockSize) {
         const std::size_t count = std::min(BlockSize, first.size() - start);
         const std::span<double> a = first.subspan(start, count);
         const std::span<double> b = second.subspan(start, count);
-        const std::span<double> h = heights.empty() ? std::span(noHeights).first(count) : heights.subspan(start, count);
-        if (heights.empty()) {
-            std::ranges::fill(h, 0);
-        }
-        if (!isPlanned_) {
-            std::ranges::fill(a, std::numeric_limits<double>::quiet_NaN());
+        const std::span<double> h = std::span(blockHeights).first(count);
+        for (std::size_t i = 0; i < count; ++i) {
+            h[i] = heights.empty() ? 0 : HeightOrZero(heights[start + i]);
+            if (!isPlanned_ || a[i] == App::NullValue || b[i] == App::NullValue) {
+                a[i] = b[i] = NoNumber;
+            }
         }
         if (source_.binGrid) {
             source_.binGrid->TransformLatLon(a, b, h);
@@ -176,15 +182,21 @@ std::size_t CustomConcatenatedOperation::TransformAll(std::span<double> first, s
             target_.binGrid->TransformLatLon(a, b, h);
         }
         for (std::size_t i = 0; i < count; ++i) {
-            if (std::isfinite(a[i]) && std::isfinite(b[i])) {
-                h[i] = hasCompound_ ? 0 : h[i];
-                ++converted;
-            } else {
-                a[i] = b[i] = h[i] = std::numeric_limits<double>::quiet_NaN();
+            const bool isConverted = std::isfinite(a[i]) && std::isfinite(b[i]);
+            converted += isConverted;
+            if (!isConverted) {
+                a[i] = b[i] = NoNumber;
+            }
+            if (!heights.empty()) {
+                heights[start + i] = isConverted ? ConvertedHeight(heights[start + i], h[i]) : NoNumber;
             }
         }
     }
     return converted;
+}
+
+double CustomConcatenatedOperation::ConvertedHeight(double height, double newHeight) const {
+    return height == App::NullValue ? height : hasCompound_ ? 0 : newHeight;
 }
 
 bool CustomConcatenatedOperation::Transform(double &latitude, double &longitude) {
@@ -207,9 +219,12 @@ bool CustomConcatenatedOperation::TransformWithHeight(double &latitude, double &
     if (!isPlanned_) {
         return hasError_ ? false : fail(TransformationFailed);
     }
+    if ((readsGrid_ ? easting : latitude) == App::NullValue || (readsGrid_ ? northing : longitude) == App::NullValue) {
+        return fail(TransformationFailed);
+    }
     double newLatitude = latitude;
     double newLongitude = longitude;
-    double newHeight = height;
+    double newHeight = HeightOrZero(height);
     double newEasting = easting;
     double newNorthing = northing;
     const auto run = [&newHeight](const CoordinateTransformation &transformation, double &first, double &second) {
@@ -246,7 +261,7 @@ bool CustomConcatenatedOperation::TransformWithHeight(double &latitude, double &
     }
     latitude = newLatitude;
     longitude = newLongitude;
-    height = hasCompound_ ? 0 : newHeight;
+    height = ConvertedHeight(height, newHeight);
     easting = newEasting;
     northing = newNorthing;
     return true;

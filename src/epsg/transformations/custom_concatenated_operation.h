@@ -67,6 +67,8 @@ class CustomConcatenatedOperation {
 
     void Plan(const std::vector<CoordOp *> &operations, const CoordRefSys *sourceCRS, const CoordRefSys *targetCRS,
               const std::string &dataFolder, bool viaWGS84);
+    /// What becomes of a height: a missing one stays missing, and those of compound CRSs aren't converted.
+    double ConvertedHeight(double height, double newHeight) const;
 
     Side source_;
     std::vector<std::unique_ptr<CoordinateTransformation>> steps_;
@@ -74,6 +76,7 @@ class CustomConcatenatedOperation {
     std::vector<TransformationSummary> summaries_;
     bool isPlanned_ = false;
     bool hasCompound_ = false;
+    bool readsGrid_ = false; ///< the source CRS is projected
     bool hasError_ = false;
     std::string errorText_;
 };

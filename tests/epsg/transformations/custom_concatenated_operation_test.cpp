@@ -1,5 +1,6 @@
 #include "epsg/transformations/custom_concatenated_operation.h"
 #include "epsg/transformations/operation_path.h"
+#include "foundation/app_constants.h"
 #include "tests/epsg/proj_witness.h"
 #include "tests/epsg/transformations/sample_transformations.h"
 
@@ -284,12 +285,19 @@ TEST(CustomConcatenatedOperation, GoesOnAfterAPointThatFails) {
     chain.ClearError();
     EXPECT_FALSE(chain.HasError());
 
-    std::vector<double> first = {0, std::nan(""), 0};
-    std::vector<double> second = {longitude, longitude, longitude};
-    std::vector<double> heights = {1, 2, 3};
+    latitude = App::NullValue;
+    EXPECT_FALSE(chain.TransformEx(latitude, longitude, easting, northing));
+
+    std::vector<double> first = {0, std::nan(""), App::NullValue, 0};
+    std::vector<double> second = {longitude, longitude, longitude, longitude};
+    std::vector<double> heights = {1, 2, 3, App::NullValue};
     EXPECT_EQ(chain.TransformAll(first, second, heights), 2U);
-    EXPECT_NEAR(first[2], 500000, 1e-6);
-    EXPECT_TRUE(std::isnan(first[1]) && std::isnan(second[1]) && std::isnan(heights[1]));
+    EXPECT_NEAR(first[3], 500000, 1e-6);
+    EXPECT_EQ(heights[0], 1);
+    EXPECT_EQ(heights[3], App::NullValue);
+    for (const int i : {1, 2}) {
+        EXPECT_TRUE(std::isnan(first[i]) && std::isnan(second[i]) && std::isnan(heights[i]));
+    }
 }
 
 TEST(CustomConcatenatedOperation, ConvertsGeocentricCoordinates) {

@@ -1,58 +1,22 @@
+#include "epsg/projections/projection.h"
 #include "epsg/transformations/coordinate_transformation.h"
+#include "epsg/transformations/custom_concatenated_operation.h"
+#include "foundation/app_constants.h"
 #include "tests/epsg/dataset.h"
+#include "tests/epsg/proj_witness.h"
 
 #include <cmath>
 #include <map>
-#include <numbers>
-#include <regex>
-
-#include <gtest/gtest.h>
-#include <proj.h>
 
 using namespace Domain::EPSG;
 
 namespace {
 
-constexpr double EarthRadius = 6378137;
-constexpr double RadiansPerDegree = 0.017453292519943295;
+constexpr double Millimetre = 0.001;
 
-// The operation of PROJ's own copy of the dataset. Geographic CRSs in radians, longitude first.
-class ProjOperation {
-  public:
-    explicit ProjOperation(int code) {
-        context_.reset(proj_context_create());
-        proj_log_level(context_.get(), PJ_LOG_NONE);
-        const Handle stored(proj_create_from_database(context_.get(), "EPSG", std::to_string(code).c_str(),
-                                                      PJ_CATEGORY_COORDINATE_OPERATION, false, nullptr));
-        const char *const text =
-            stored ? proj_as_proj_string(context_.get(), stored.get(), PJ_PROJ_5, nullptr) : nullptr;
-        if (text) {
-            const std::regex units(R"( \+step \+proj=(axisswap|unitconvert)( \+(order|xy_in|xy_out)=\S+)+)");
-            definition = std::regex_replace(text, units, "");
-            operation_.reset(proj_create(context_.get(), definition.c_str()));
-        }
-    }
-
-    bool IsValid() const { return operation_ != nullptr; }
-    PJ_COORD Convert(PJ_COORD point, PJ_DIRECTION direction) const {
-        return proj_trans(operation_.get(), direction, point);
-    }
-
-    std::string definition;
-
-  private:
-    struct Destroy {
-        void operator()(PJ_CONTEXT *context) const { proj_context_destroy(context); }
-        void operator()(PJ *operation) const { proj_destroy(operation); }
-    };
-    using Handle = std::unique_ptr<PJ, Destroy>;
-    std::unique_ptr<PJ_CONTEXT, Destroy> context_;
-    Handle operation_;
-};
-
-double Distance(double latitude, double longitude, const PJ_LP &other) {
-    return EarthRadius * std::hypot(latitude - other.phi,
-                                    std::cos(latitude) * std::remainder(longitude - other.lam, 2 * std::numbers::pi));
+double Metres(double latitude, double longitude, const PJ_LP &other) {
+    return 6378137 *
+           std::hypot(latitude - other.phi, std::cos(latitude) * std::remainder(longitude - other.lam, 2 * App::Pi));
 }
 
 // Of rotations PROJ takes the transposed matrix, which isn't quite the inverse.
@@ -61,54 +25,68 @@ bool IsReversedExactly(int methodCode) {
            methodCode == MethodCode::Geographic2DOffsets || methodCode == MethodCode::Geographic2DWithHeightOffsets;
 }
 
+struct Place {
+    double latitude = 0;
+    double longitude = 0;
+};
+
+// In radians.
+Place MiddleOf(const Extent &area) {
+    return {App::DegToRad * (area.southBoundLat + area.northBoundLat) / 2,
+            App::DegToRad * (area.westBoundLon + area.eastBoundLon) / 2};
+}
+
+void CompareGeocentric(const CoordOp &operation, CoordinateTransformation &ours, const ProjWitness &theirs) {
+    constexpr double Epoch = 2012.5; // near those of the rates, which PROJ rounds
+    const auto [latitude, longitude] = MiddleOf(*operation.extent);
+    double x = 0;
+    double y = 0;
+    double z = 0;
+    double unused = 0;
+    ASSERT_TRUE(GeographicToGeocentric(operation.sourceCRS->datum, latitude, longitude, 100, x, y, z));
+    const PJ_XYZ expected = theirs.Transform(proj_coord(x, y, z, Epoch)).xyz;
+    ours.SetCoordinateEpoch(Epoch);
+    ASSERT_TRUE(ours.TransformNoThrow(unused, unused, unused, x, y, z));
+    EXPECT_LT(std::hypot(x - expected.x, y - expected.y, z - expected.z), Millimetre);
+}
+
+void CompareGeographic(const CoordOp &operation, const ProjWitness &theirs, PJ_DIRECTION direction) {
+    std::string errorText;
+    const auto ours = CreateCoordinateTransformation(&operation, direction == PJ_INV, errorText, "");
+    ASSERT_TRUE(ours) << errorText;
+    auto [latitude, longitude] = MiddleOf(*operation.extent);
+    const PJ_LP expected = theirs.Transform(proj_coord(longitude, latitude, 0, HUGE_VAL), direction).lp;
+    ASSERT_TRUE(ours->TransformLatLon(latitude, longitude));
+    EXPECT_LT(Metres(latitude, longitude, expected), Millimetre);
+}
+
 } // namespace
 
-// Every transformation of the dataset that needs no grid files, in the middle of its area.
+// All that needs no grid files, in the middle of its area.
 TEST_F(DatasetTest, TransformationsAgreeWithProj) {
     std::vector<CoordOp *> operations;
     reference->DAO<CoordOp>().Select(operations, SimpleFilter(CannedFilter::AllTransformations));
-    std::map<int, int> compared; // by method
+    std::map<int, int> compared; // by method, 0 for concatenated operations
     for (const CoordOp *const operation : operations) {
         std::string errorText;
         const auto ours = CreateCoordinateTransformation(operation, false, errorText, "");
-        const ProjOperation theirs(ours ? operation->code : 0);
+        const ProjWitness theirs = ours ? ProjWitness::OfOperation(operation->code) : ProjWitness();
         if (!theirs.IsValid() || !operation->extent) {
             continue;
         }
-        const bool isGeocentric = operation->sourceCRS->IsGeocentric();
-        if (isGeocentric && theirs.definition.find("+proj=cart") != std::string::npos) {
-            continue; // its target was a geographic CRS in PROJ's older dataset
-        }
+        SCOPED_TRACE(operation->GetCodeAndName(" ") + ", " + theirs.definition);
         const int method = operation->method ? operation->method->code : 0;
-        ++compared[method];
-        const Extent &area = *operation->extent;
-        const double latitude = RadiansPerDegree * (area.southBoundLat + area.northBoundLat) / 2;
-        const double longitude = RadiansPerDegree * (area.westBoundLon + area.eastBoundLon) / 2;
-        const std::string label = operation->GetCodeAndName(" ") + ", " + theirs.definition;
-        if (isGeocentric) {
-            constexpr double Epoch = 2012.5; // PROJ rounds the rates: near their epochs
-            double x = 0;
-            double y = 0;
-            double z = 0;
-            double unused = 0;
-            ASSERT_TRUE(GeographicToGeocentric(operation->sourceCRS->datum, latitude, longitude, 100, x, y, z));
-            const PJ_COORD expected = theirs.Convert(proj_coord(x, y, z, Epoch), PJ_FWD);
-            ours->SetCoordinateEpoch(Epoch);
-            EXPECT_TRUE(ours->TransformNoThrow(unused, unused, unused, x, y, z)) << label;
-            EXPECT_LT(std::hypot(x - expected.xyz.x, y - expected.xyz.y, z - expected.xyz.z), 0.001) << label;
-            continue;
-        }
-        for (const PJ_DIRECTION direction : {PJ_FWD, PJ_INV}) {
-            if (direction == PJ_INV && !IsReversedExactly(method)) {
-                continue;
+        if (!operation->sourceCRS->IsGeocentric()) {
+            CompareGeographic(*operation, theirs, PJ_FWD);
+            if (IsReversedExactly(method)) {
+                CompareGeographic(*operation, theirs, PJ_INV);
             }
-            const auto used = CreateCoordinateTransformation(operation, direction == PJ_INV, errorText, "");
-            const PJ_COORD expected = theirs.Convert(proj_coord(longitude, latitude, 0, HUGE_VAL), direction);
-            double newLatitude = latitude;
-            double newLongitude = longitude;
-            EXPECT_TRUE(used->TransformLatLon(newLatitude, newLongitude)) << label;
-            EXPECT_LT(Distance(newLatitude, newLongitude, expected.lp), 0.001) << label;
+        } else if (theirs.definition.find("+proj=cart") == std::string::npos) {
+            CompareGeocentric(*operation, *ours, theirs);
+        } else {
+            continue; // PROJ's older dataset had a geographic target
         }
+        ++compared[method];
     }
     using namespace MethodCode;
     for (const int method :
@@ -116,5 +94,38 @@ TEST_F(DatasetTest, TransformationsAgreeWithProj) {
           CoordinateFrameGeog2D, TimeDependentPositionVectorGeocentric, TimeDependentCoordinateFrameGeocentric,
           MolodenskyBadekasCFGeog2D, MolodenskyBadekasPVGeog2D, LongitudeRotation, Geographic2DOffsets}) {
         EXPECT_GT(compared[method], 1) << method;
+    }
+}
+
+// From grid to grid, by one operation that both must take.
+TEST_F(DatasetTest, ChainsAgreeWithProj) {
+    const struct {
+        int source;
+        int operation;
+        int target;
+    } cases[] = {
+        {27200, 1564, 3832},  // New Zealand Map Grid to a Mercator projection across the antimeridian
+        {23031, 1133, 3571},  // UTM to a polar azimuthal projection
+        {27700, 1314, 32631}, // British National Grid to UTM
+        {31370, 1609, 3395},  // Lambert 72 to World Mercator
+        {28992, 15739, 3035}, // RD New to Lambert's azimuthal projection
+    };
+    for (const auto &[source, operation, target] : cases) {
+        SCOPED_TRACE(source);
+        auto &crss = reference->DAO<CoordRefSys>();
+        CoordOp *const shift = reference->DAO<CoordOp>().GetByCode(operation);
+        const CustomConcatenatedOperation chain({shift}, crss.GetByCode(source), crss.GetByCode(target), "");
+        ASSERT_FALSE(chain.HasError()) << chain.GetErrorText();
+
+        const auto [latitude, longitude] = MiddleOf(*shift->extent);
+        const PJ_XY start = ProjWitness::OfEpsgCode(source).Forward(latitude, longitude);
+        const PJ_LP shifted =
+            ProjWitness::OfOperation(operation).Transform(proj_coord(longitude, latitude, 0, HUGE_VAL)).lp;
+        const PJ_XY end = ProjWitness::OfEpsgCode(target).Forward(shifted.phi, shifted.lam);
+        std::vector<double> eastings = {start.x};
+        std::vector<double> northings = {start.y};
+        ASSERT_EQ(chain.TransformAll(eastings, northings), 1U);
+        EXPECT_NEAR(eastings[0], end.x, Millimetre);
+        EXPECT_NEAR(northings[0], end.y, Millimetre);
     }
 }
