@@ -93,24 +93,30 @@ NTv2GridFile::NTv2GridFile() = default;
 NTv2GridFile::~NTv2GridFile() = default;
 
 std::unique_ptr<NTv2GridFile> NTv2GridFile::Open(const std::string &path, const OpenOptions &options, NTv2Code &code) {
-    const std::string extension = Utils::ExtractFileExtNoDot(path);
-    const bool isBinary = Utils::SameText(extension, "gsb");
-    if (path.empty() || (!isBinary && !Utils::SameText(extension, "gsa"))) {
-        code = path.empty() ? NTv2Code::NoPath : NTv2Code::UnknownFileType;
-        return nullptr;
-    }
     std::unique_ptr<NTv2GridFile> file(new NTv2GridFile);
     file->path_ = path;
     file->keepOriginals_ = options.keepOriginals;
+    const std::string extension = Utils::ExtractFileExtNoDot(path);
     try {
-        code = isBinary ? file->ReadBinary(options) : file->ReadText();
+        if (Utils::SameText(extension, "gsb")) {
+            file->ReadBinary(options);
+        } else if (Utils::SameText(extension, "gsa")) {
+            file->ReadText();
+        } else {
+            throw NTv2Exception{path.empty() ? NTv2Code::NoPath : NTv2Code::UnknownFileType};
+        }
+    } catch (const NTv2Exception &error) {
+        code = error.code;
+        return nullptr;
     } catch (const std::bad_alloc &) {
         code = NTv2Code::NoMemory;
+        return nullptr;
     }
-    return code == NTv2Code::Ok ? std::move(file) : nullptr;
+    code = NTv2Code::Ok;
+    return file;
 }
 
-NTv2Code NTv2GridFile::Link() {
+void NTv2GridFile::Link() {
     topLevel_.clear();
     for (NTv2SubFile &subFile : subFiles_) {
         subFile.parent = nullptr;
@@ -121,7 +127,7 @@ NTv2Code NTv2GridFile::Link() {
             continue;
         }
         if (Utils::SameText(subFile.parentName, subFile.name)) {
-            return NTv2Code::InvalidParentName;
+            throw NTv2Exception{NTv2Code::InvalidParentName};
         }
         if (!Utils::SameText(subFile.parentName, NTv2NoParent)) {
             const auto parent = std::ranges::find_if(subFiles_, [&subFile](const NTv2SubFile &other) {
@@ -133,24 +139,23 @@ NTv2Code NTv2GridFile::Link() {
                 continue;
             }
             if (!Utils::Trim(subFile.parentName).empty()) {
-                return NTv2Code::ParentNotFound;
+                throw NTv2Exception{NTv2Code::ParentNotFound};
             }
             subFile.parentName = subFile.header[SubFileRecord::Parent].text = NTv2NoParent;
         }
         topLevel_.push_back(&subFile);
     }
     if (topLevel_.empty()) {
-        return NTv2Code::NoTopLevelParent;
+        throw NTv2Exception{NTv2Code::NoTopLevelParent};
     }
     for (const NTv2SubFile &subFile : subFiles_) {
         std::size_t steps = 0;
         for (const NTv2SubFile *parent = subFile.parent; parent; parent = parent->parent) {
             if (++steps > subFiles_.size()) {
-                return NTv2Code::ParentLoop;
+                throw NTv2Exception{NTv2Code::ParentLoop};
             }
         }
     }
-    return NTv2Code::Ok;
 }
 
 /// The last grid on the way from coarse to fine that holds the point. With `isOutside` the point lies beside a

@@ -134,13 +134,14 @@ class NTv2GridFile {
   private:
     NTv2GridFile();
 
-    NTv2Code ReadBinary(const OpenOptions &options);
-    NTv2Code ReadText();
-    NTv2Code TakeOverview();
-    NTv2Code TakeHeader(NTv2SubFile &subFile) const;
-    NTv2Code Link();
-    NTv2Code Clip(const NTv2Region &region);
-    NTv2Code LoadShifts(NTv2SubFile &subFile) const;
+    /// Opening, which raises `NTv2Exception`.
+    void ReadBinary(const OpenOptions &options);
+    void ReadText();
+    void TakeOverview();
+    void TakeHeader(NTv2SubFile &subFile) const;
+    void Link();
+    void Clip(const NTv2Region &region);
+    void LoadShifts(NTv2SubFile &subFile) const;
 
     const NTv2SubFile *FindSubFile(NTv2Point point, bool &isOutside) const;
     bool InterpolateShift(NTv2Point point, NTv2Point &shift) const;

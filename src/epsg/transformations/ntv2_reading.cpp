@@ -14,65 +14,59 @@ namespace {
 
 constexpr int RecordsPerHeader = 11;
 
+[[noreturn]] void Fail(NTv2Code code) { throw NTv2Exception{code}; }
+
+void Require(bool condition, NTv2Code code) {
+    if (!condition) {
+        Fail(code);
+    }
+}
+
 /// Reads the headers of a binary file one record after the other.
 class HeaderReader {
   public:
-    explicit HeaderReader(NTv2BinaryFile &file) : file_(file) {}
-
     /// The first record tells the byte order, and whether integers are padded to 8 bytes.
-    NTv2Code DetectLayout() {
+    explicit HeaderReader(NTv2BinaryFile &file) : file_(file) {
         std::array<std::int32_t, 2> values{};
-        if (!file_.Read(8, std::span<std::int32_t>(values))) {
-            return NTv2Code::IOError;
-        }
+        Require(file_.Read(8, std::span<std::int32_t>(values)), NTv2Code::IOError);
         if (values[0] != RecordsPerHeader) {
             file_.SetSwapped(true);
             SwapBytes(std::span<std::int32_t>(values));
         }
+        Require(values[0] == RecordsPerHeader, NTv2Code::InvalidNumOrec);
         isPadded_ = values[1] == 0;
-        return values[0] == RecordsPerHeader ? NTv2Code::Ok : NTv2Code::InvalidNumOrec;
     }
 
-    bool Read(const std::array<NTv2RecordType, 11> &types, NTv2Header &header) {
+    void Read(const std::array<NTv2RecordType, 11> &types, NTv2Header &header) {
         for (std::size_t i = 0; i < types.size(); ++i) {
-            if (!Read(types[i].kind, header[i])) {
-                return false;
+            NTv2Record &record = header[i];
+            record.name.resize(8);
+            Take(std::span(record.name));
+            switch (types[i].kind) {
+            case NTv2RecordKind::Text:
+                record.text.resize(8);
+                Take(std::span(record.text));
+                break;
+            case NTv2RecordKind::Real:
+                Take(std::span(&record.number, 1));
+                break;
+            case NTv2RecordKind::Integer:
+                std::int32_t value = 0;
+                Take(std::span(&value, 1));
+                record.number = value;
+                Skip(isPadded_ ? 4 : 0);
+                break;
             }
         }
-        return true;
     }
 
     std::int64_t GetPosition() const { return position_; }
     void Skip(std::int64_t bytes) { position_ += bytes; }
 
   private:
-    bool Read(NTv2RecordKind kind, NTv2Record &record) {
-        record.name.resize(8);
-        if (!Take(std::span(record.name))) {
-            return false;
-        }
-        switch (kind) {
-        case NTv2RecordKind::Text:
-            record.text.resize(8);
-            return Take(std::span(record.text));
-        case NTv2RecordKind::Real:
-            return Take(std::span(&record.number, 1));
-        case NTv2RecordKind::Integer:
-            break;
-        }
-        std::int32_t value = 0;
-        if (!Take(std::span(&value, 1))) {
-            return false;
-        }
-        record.number = value;
-        position_ += isPadded_ ? 4 : 0;
-        return true;
-    }
-
-    template <class Value> bool Take(std::span<Value> values) {
-        const bool isRead = file_.Read(position_, values);
-        position_ += static_cast<std::int64_t>(values.size_bytes());
-        return isRead;
+    template <class Value> void Take(std::span<Value> values) {
+        Require(file_.Read(position_, values), NTv2Code::IOError);
+        Skip(static_cast<std::int64_t>(values.size_bytes()));
     }
 
     NTv2BinaryFile &file_;
@@ -85,20 +79,17 @@ class LineReader {
   public:
     explicit LineReader(std::string_view text) : rest_(text) {}
 
-    bool Next(std::string_view &line) {
-        while (!rest_.empty()) {
+    std::string_view Next() {
+        std::string_view line;
+        while (line.empty()) {
+            Require(!rest_.empty(), NTv2Code::UnexpectedEof);
             const std::size_t end = std::min(rest_.find('\n'), rest_.size());
             line = rest_.substr(0, end);
-            rest_.remove_prefix(std::min(end + 1, rest_.size()));
             line = Utils::Trim(line.substr(0, line.find('#')));
-            if (!line.empty()) {
-                return true;
-            }
+            rest_.remove_prefix(std::min(end + 1, rest_.size()));
         }
-        return false;
+        return line;
     }
-
-    std::size_t GetRestSize() const { return rest_.size(); }
 
   private:
     std::string_view rest_;
@@ -129,34 +120,29 @@ std::string EightCharacters(std::string_view text) {
     return result;
 }
 
-NTv2Code ReadHeader(LineReader &lines, const std::array<NTv2RecordType, 11> &types, NTv2Header &header) {
+void ReadHeader(LineReader &lines, const std::array<NTv2RecordType, 11> &types, NTv2Header &header) {
     for (std::size_t i = 0; i < types.size(); ++i) {
-        std::string_view line;
-        if (!lines.Next(line)) {
-            return NTv2Code::UnexpectedEof;
-        }
+        std::string_view line = lines.Next();
         header[i].name = EightCharacters(TakeField(line));
         const std::string_view value = WithoutQuotes(line);
         if (types[i].kind == NTv2RecordKind::Text) {
             header[i].text = EightCharacters(value);
-        } else if (!Utils::ParseDouble(value, header[i].number)) {
-            return NTv2Code::InvalidLine;
+        } else {
+            Require(Utils::ParseDouble(value, header[i].number), NTv2Code::InvalidLine);
         }
     }
-    return NTv2Code::Ok;
 }
 
-NTv2Code ReadNode(std::string_view line, NTv2Shift &shift, NTv2Shift &accuracy) {
+void ReadNode(std::string_view line, NTv2Shift &shift, NTv2Shift &accuracy) {
     std::array<double, 4> values{};
     std::size_t count = 0;
     while (!line.empty()) {
-        if (count == values.size() || !Utils::ParseDouble(TakeField(line), values[count++])) {
-            return NTv2Code::InvalidLine;
-        }
+        Require(count < values.size() && Utils::ParseDouble(TakeField(line), values[count]), NTv2Code::InvalidLine);
+        ++count;
     }
+    Require(count == 2 || count == 4, NTv2Code::InvalidLine); // accuracies may be missing
     shift = {static_cast<float>(values[0]), static_cast<float>(values[1])};
     accuracy = {static_cast<float>(values[2]), static_cast<float>(values[3])};
-    return count == 2 || count == 4 ? NTv2Code::Ok : NTv2Code::InvalidLine;
 }
 
 int CountNodes(double length, double spacing) { return Utils::SaturatedToInt(std::round(length / spacing) + 1); }
@@ -177,17 +163,12 @@ std::string NormaliseNTv2Name(std::string_view name, bool strict) {
     return strict ? Utils::UpperCase(result) : result;
 }
 
-NTv2Code NTv2GridFile::TakeOverview() {
-    if (overview_[OverviewRecord::NumOrec].number != RecordsPerHeader) {
-        return NTv2Code::InvalidNumOrec;
-    }
-    if (overview_[OverviewRecord::NumSrec].number != RecordsPerHeader) {
-        return NTv2Code::InvalidNumSrec;
-    }
-    if (!(overview_[OverviewRecord::NumFile].number > 0)) {
-        return NTv2Code::InvalidNumFile;
-    }
-    const std::string unit = NormaliseNTv2Name(overview_[OverviewRecord::GSType].text, true);
+void NTv2GridFile::TakeOverview() {
+    Require(overview_[OverviewRecord::NumOrec].number == RecordsPerHeader, NTv2Code::InvalidNumOrec);
+    Require(overview_[OverviewRecord::NumSrec].number == RecordsPerHeader, NTv2Code::InvalidNumSrec);
+    Require(overview_[OverviewRecord::NumFile].number > 0, NTv2Code::InvalidNumFile);
+    std::string &unit = overview_[OverviewRecord::GSType].text;
+    unit = NormaliseNTv2Name(unit, true);
     if (unit == "SECONDS ") {
         degreesPerUnit_ = 1. / 3600;
     } else if (unit == "MINUTES ") {
@@ -195,13 +176,11 @@ NTv2Code NTv2GridFile::TakeOverview() {
     } else if (unit == "DEGREES ") {
         degreesPerUnit_ = 1;
     } else {
-        return NTv2Code::InvalidGSType;
+        Fail(NTv2Code::InvalidGSType);
     }
-    overview_[OverviewRecord::GSType].text = unit;
-    return NTv2Code::Ok;
 }
 
-NTv2Code NTv2GridFile::TakeHeader(NTv2SubFile &subFile) const {
+void NTv2GridFile::TakeHeader(NTv2SubFile &subFile) const {
     const NTv2Header &header = subFile.header;
     const auto degrees = [&](int record) { return header[record].number * degreesPerUnit_; };
     subFile.index = static_cast<int>(subFiles_.size()) - 1;
@@ -212,75 +191,58 @@ NTv2Code NTv2GridFile::TakeHeader(NTv2SubFile &subFile) const {
     subFile.latitudeSpacing = degrees(SubFileRecord::LatInc);
     subFile.longitudeSpacing = degrees(SubFileRecord::LongInc);
 
+    // Nothing is taken on trust: a count that doesn't fit would lead beyond the nodes.
     const auto &[west, south, east, north] = subFile.region;
     const double count = header[SubFileRecord::GSCount].number;
-    if (!(count > 0)) {
-        return NTv2Code::InvalidGSCount;
-    }
-    if (!(south < north)) {
-        return NTv2Code::LatMinAboveLatMax;
-    }
-    if (!(west < east)) {
-        return NTv2Code::LonMinAboveLonMax;
-    }
-    if (!(subFile.latitudeSpacing > 0 && subFile.longitudeSpacing > 0)) {
-        return NTv2Code::InvalidDelta;
-    }
+    Require(count > 0, NTv2Code::InvalidGSCount);
+    Require(south < north, NTv2Code::LatMinAboveLatMax);
+    Require(west < east, NTv2Code::LonMinAboveLonMax);
+    Require(subFile.latitudeSpacing > 0 && subFile.longitudeSpacing > 0, NTv2Code::InvalidDelta);
     subFile.rows = CountNodes(north - south, subFile.latitudeSpacing);
     subFile.columns = subFile.fileColumns = CountNodes(east - west, subFile.longitudeSpacing);
-    const bool isConsistent =
-        subFile.rows > 1 && subFile.columns > 1 && static_cast<double>(subFile.rows) * subFile.columns == count;
-    return isConsistent ? NTv2Code::Ok : NTv2Code::InvalidGSCount;
+    Require(subFile.rows > 1 && subFile.columns > 1 && static_cast<double>(subFile.rows) * subFile.columns == count,
+            NTv2Code::InvalidGSCount);
 }
 
-NTv2Code NTv2GridFile::ReadBinary(const OpenOptions &options) {
+void NTv2GridFile::ReadBinary(const OpenOptions &options) {
     file_ = std::make_unique<NTv2BinaryFile>(path_);
-    if (!file_->IsOpen()) {
-        return NTv2Code::CannotOpen;
-    }
+    Require(file_->IsOpen(), NTv2Code::CannotOpen);
     HeaderReader reader(*file_);
-    NTv2Code code = reader.DetectLayout();
+    reader.Read(NTv2OverviewRecords, overview_);
+    TakeOverview();
     isSwapped_ = file_->IsSwapped();
-    if (code == NTv2Code::Ok) {
-        code = reader.Read(NTv2OverviewRecords, overview_) ? TakeOverview() : NTv2Code::IOError;
-    }
-    const double count = overview_[OverviewRecord::NumFile].number;
-    while (code == NTv2Code::Ok && static_cast<double>(subFiles_.size()) < count) {
+    while (static_cast<double>(subFiles_.size()) < overview_[OverviewRecord::NumFile].number) {
         NTv2SubFile &subFile = subFiles_.emplace_back();
-        code = reader.Read(NTv2SubFileRecords, subFile.header) ? TakeHeader(subFile) : NTv2Code::IOError;
+        reader.Read(NTv2SubFileRecords, subFile.header);
+        TakeHeader(subFile);
         subFile.firstNode = reader.GetPosition();
         reader.Skip(static_cast<std::int64_t>(subFile.rows) * subFile.columns * NTv2RecordSize);
     }
-    if (code == NTv2Code::Ok) {
-        code = Link();
+    Link();
+    if (options.region) {
+        Clip(*options.region);
     }
-    if (code == NTv2Code::Ok && options.region) {
-        code = Clip(*options.region);
+    if (options.loadNow) {
+        for (NTv2SubFile &subFile : subFiles_) {
+            if (subFile.active) {
+                LoadShifts(subFile);
+            }
+        }
+        file_.reset();
     }
-    if (!options.loadNow) {
-        return code;
-    }
-    for (std::size_t i = 0; code == NTv2Code::Ok && i < subFiles_.size(); ++i) {
-        code = subFiles_[i].active ? LoadShifts(subFiles_[i]) : NTv2Code::Ok;
-    }
-    file_.reset();
-    return code;
 }
 
-NTv2Code NTv2GridFile::LoadShifts(NTv2SubFile &subFile) const {
+void NTv2GridFile::LoadShifts(NTv2SubFile &subFile) const {
     const std::int64_t rowSize = static_cast<std::int64_t>(subFile.fileColumns) * NTv2RecordSize;
     const std::int64_t lastRow = subFile.firstNode + (subFile.rows - 1) * rowSize;
-    if (lastRow + static_cast<std::int64_t>(subFile.columns) * NTv2RecordSize > file_->GetSize()) {
-        return NTv2Code::IOError; // before memory is taken for nodes that aren't there
-    }
+    const std::int64_t end = lastRow + static_cast<std::int64_t>(subFile.columns) * NTv2RecordSize;
+    Require(end <= file_->GetSize(), NTv2Code::IOError); // before memory is taken for nodes that aren't there
     const std::size_t count = static_cast<std::size_t>(subFile.rows) * subFile.columns;
     subFile.shifts.reserve(count);
     subFile.accuracies.reserve(keepOriginals_ ? count : 0);
     std::vector<float> numbers(4 * static_cast<std::size_t>(subFile.columns));
     for (int row = 0; row < subFile.rows; ++row) {
-        if (!file_->Read(subFile.firstNode + row * rowSize, std::span(numbers))) {
-            return NTv2Code::IOError;
-        }
+        Require(file_->Read(subFile.firstNode + row * rowSize, std::span(numbers)), NTv2Code::IOError);
         for (std::size_t i = 0; i < numbers.size(); i += 4) {
             subFile.shifts.push_back({numbers[i], numbers[i + 1]});
             if (keepOriginals_) {
@@ -288,49 +250,34 @@ NTv2Code NTv2GridFile::LoadShifts(NTv2SubFile &subFile) const {
             }
         }
     }
-    return NTv2Code::Ok;
 }
 
-NTv2Code NTv2GridFile::ReadText() {
+void NTv2GridFile::ReadText() {
     std::string text;
-    if (!Utils::ReadWholeFile(path_, text)) {
-        return NTv2Code::CannotOpen;
-    }
+    Require(Utils::ReadWholeFile(path_, text), NTv2Code::CannotOpen);
     LineReader lines(text);
-    NTv2Code code = ReadHeader(lines, NTv2OverviewRecords, overview_);
-    if (code == NTv2Code::Ok) {
-        code = TakeOverview();
-    }
-    const double files = overview_[OverviewRecord::NumFile].number;
-    while (code == NTv2Code::Ok && static_cast<double>(subFiles_.size()) < files) {
+    ReadHeader(lines, NTv2OverviewRecords, overview_);
+    TakeOverview();
+    while (static_cast<double>(subFiles_.size()) < overview_[OverviewRecord::NumFile].number) {
         NTv2SubFile &subFile = subFiles_.emplace_back();
-        code = ReadHeader(lines, NTv2SubFileRecords, subFile.header);
-        if (code == NTv2Code::Ok) {
-            code = TakeHeader(subFile);
-        }
+        ReadHeader(lines, NTv2SubFileRecords, subFile.header);
+        TakeHeader(subFile);
         const std::size_t count = static_cast<std::size_t>(subFile.rows) * subFile.columns;
-        // A node takes "0 0" and a line feed at least.
-        if (code == NTv2Code::Ok && count > lines.GetRestSize() / 4 + 1) {
-            code = NTv2Code::UnexpectedEof;
-        }
-        for (std::size_t node = 0; code == NTv2Code::Ok && node < count; ++node) {
-            std::string_view line;
-            NTv2Shift shift;
+        for (std::size_t node = 0; node < count; ++node) {
             NTv2Shift accuracy;
-            code = lines.Next(line) ? ReadNode(line, shift, accuracy) : NTv2Code::UnexpectedEof;
-            subFile.shifts.push_back(shift);
+            ReadNode(lines.Next(), subFile.shifts.emplace_back(), accuracy);
             if (keepOriginals_) {
                 subFile.accuracies.push_back(accuracy);
             }
         }
     }
-    return code == NTv2Code::Ok ? Link() : code;
+    Link();
 }
 
 /// Cuts whole cells of the parent grids away, so that the edges of a grid stay on the lines of its parent.
-NTv2Code NTv2GridFile::Clip(const NTv2Region &wanted) {
+void NTv2GridFile::Clip(const NTv2Region &wanted) {
     if (NTv2Equal(wanted.west, wanted.east) || NTv2Equal(wanted.south, wanted.north)) {
-        return NTv2Code::Ok;
+        return;
     }
     const auto deactivate = [](auto &&self, NTv2SubFile &subFile) -> void {
         subFile.active = false;
@@ -376,7 +323,8 @@ NTv2Code NTv2GridFile::Clip(const NTv2Region &wanted) {
     }
     const auto active = std::ranges::count_if(subFiles_, &NTv2SubFile::active);
     overview_[OverviewRecord::NumFile].number = static_cast<double>(active);
-    return active == 0 ? NTv2Code::InvalidExtent : Link();
+    Require(active > 0, NTv2Code::InvalidExtent);
+    Link();
 }
 
 } // namespace Domain::EPSG

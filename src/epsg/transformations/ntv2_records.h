@@ -46,6 +46,11 @@ inline constexpr std::array<NTv2RecordType, 11> NTv2SubFileRecords = {{{"SUB_NAM
                                                                        {"LONG_INC", NTv2RecordKind::Real},
                                                                        {"GS_COUNT", NTv2RecordKind::Integer}}};
 
+/// Why a file can't be opened; stays inside this library.
+struct NTv2Exception {
+    NTv2Code code;
+};
+
 /// Of headers, node records and the end record.
 inline constexpr int NTv2RecordSize = 16;
 inline constexpr std::string_view NTv2NoParent = "NONE    ";

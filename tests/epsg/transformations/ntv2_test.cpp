@@ -6,7 +6,9 @@
 
 #include <cmath>
 #include <cstring>
-#include <iterator>
+#include <thread>
+#include <utility>
+#include <vector>
 
 #include <gtest/gtest.h>
 
@@ -194,6 +196,25 @@ TEST(NTv2GridFile, ReadsTextsOfPeople) {
     EXPECT_EQ(file->GetOverview()[5].text, "OLD ONE ");
     EXPECT_EQ(CodeOf(folder.Write("bad.gsa", header + "6 -12\n6 -12 0\n")), NTv2Code::InvalidLine);
     EXPECT_EQ(CodeOf(folder.Write("bad.gsa", header + "6 -12\n6 -12 0 0\n6 -12\n")), NTv2Code::UnexpectedEof);
+}
+
+TEST(NTv2GridFileThreads, ShareOneFile) {
+    const TempFolder folder;
+    const std::string path = folder.Write("grid.gsb", Samples::NTv2Bytes(ParentAndChild, true));
+    for (const bool loadNow : {true, false}) {
+        const auto file = Open(path, {.loadNow = loadNow});
+        std::vector<std::thread> threads;
+        for (int i = 0; i < 4; ++i) {
+            threads.emplace_back([&file, i] {
+                for (int step = 0; step < 200; ++step) {
+                    ExpectShift(*file, 50.1 + 0.2 * i, -0.9 + 0.02 * step, Parent);
+                }
+            });
+        }
+        for (std::thread &thread : threads) {
+            thread.join();
+        }
+    }
 }
 
 TEST(NTv2Checks, FindWhatNeedsFixing) {
