@@ -1,13 +1,14 @@
 #include "epsg/projections/projection.h"
+#include "epsg/transformations/custom_concatenated_operation.h"
 #include "foundation/app_constants.h"
-#include "tests/epsg/sample_projected_crs.h"
+#include "tests/epsg/transformations/sample_transformations.h"
 
 #include <random>
 
 #include <benchmark/benchmark.h>
 #include <proj.h>
 
-// A million points through a map projection, and PROJ doing the same.
+// A million points through a map projection or from one datum's grid to another's, and PROJ doing the same.
 
 namespace {
 
@@ -101,6 +102,50 @@ void ProjInverse(benchmark::State &state, const Case &method) {
     proj_destroy(projection);
 }
 
+// ED50 / UTM zone 31N to WGS 84 / UTM zone 31N by a shift with seven parameters.
+constexpr char ProjChain[] = "+proj=pipeline +step +inv +proj=utm +zone=31 +ellps=intl +step +proj=cart +ellps=intl "
+                             "+step +proj=helmert +x=-82.981 +y=-99.719 +z=-110.709 +rx=-0.5076 +ry=0.1503 +rz=0.3898 "
+                             "+s=-0.3143 +convention=position_vector "
+                             "+step +inv +proj=cart +ellps=WGS84 +step +proj=utm +zone=31 +ellps=WGS84";
+
+Points Ed50Grid() {
+    Points grid = NorthSea();
+    const Samples::ProjectedCRS crs(Samples::International1924, Utm31.methodCode, Utm31.parameters);
+    std::string errorText;
+    Domain::EPSG::CreateProjection(&crs.crs, errorText)->GeographicToGrid(grid.latitudes, grid.longitudes);
+    return grid;
+}
+
+void Chain(benchmark::State &state) {
+    Samples::ProjectedCRS ed50(Samples::International1924, Utm31.methodCode, Utm31.parameters);
+    Samples::ProjectedCRS wgs84(Samples::WGS84, Utm31.methodCode, Utm31.parameters);
+    ed50.base.code = 4230;
+    wgs84.base.code = 4326;
+    Samples::Operation shift(1, 9606, ed50.base, wgs84.base,
+                             Samples::SevenParameters(-82.981, -99.719, -110.709, -0.5076, 0.1503, 0.3898, -0.3143));
+    const Domain::EPSG::CustomConcatenatedOperation chain({&shift}, &ed50.crs, &wgs84.crs, "");
+    const Points grid = Ed50Grid();
+    Points points;
+    for (auto _ : state) {
+        points = grid;
+        if (chain.TransformAll(points.latitudes, points.longitudes) != points.latitudes.size()) {
+            state.SkipWithError("points were lost");
+        }
+    }
+}
+
+void ProjChainOfSteps(benchmark::State &state) {
+    PJ *const pipeline = proj_create(nullptr, ProjChain);
+    const Points grid = Ed50Grid();
+    Points points;
+    for (auto _ : state) {
+        points = grid;
+        Transform(pipeline, PJ_FWD, points.latitudes, points.longitudes);
+        benchmark::DoNotOptimize(points.latitudes.data());
+    }
+    proj_destroy(pipeline);
+}
+
 } // namespace
 
 BENCHMARK_CAPTURE(Forward, utm, Utm31)->Name("utm_forward")->Unit(benchmark::kMillisecond);
@@ -111,3 +156,5 @@ BENCHMARK_CAPTURE(Forward, lambert, NorthSeaLambert)->Name("lambert_forward")->U
 BENCHMARK_CAPTURE(ProjForward, lambert, NorthSeaLambert)
     ->Name("lambert_forward_baseline")
     ->Unit(benchmark::kMillisecond);
+BENCHMARK(Chain)->Name("chain")->Unit(benchmark::kMillisecond);
+BENCHMARK(ProjChainOfSteps)->Name("chain_baseline")->Unit(benchmark::kMillisecond);

@@ -185,6 +185,19 @@ bool IsBinGridMethod(int methodCode) {
     return methodCode == MethodCode::BinGridRightHanded || methodCode == MethodCode::BinGridLeftHanded;
 }
 
+bool IsCoordinateFrameMethod(int methodCode) {
+    using namespace MethodCode;
+    constexpr int Codes[] = {CoordinateFrameGeog3D,
+                             CoordinateFrameGeog2D,
+                             TimeDependentCoordinateFrameGeocentric,
+                             TimeDependentCoordinateFrameGeog2D,
+                             TimeDependentCoordinateFrameGeog3D,
+                             MolodenskyBadekasCFGeocentric,
+                             MolodenskyBadekasCFGeog3D,
+                             MolodenskyBadekasCFGeog2D};
+    return std::find(std::begin(Codes), std::end(Codes), methodCode) != std::end(Codes);
+}
+
 bool UsesCoordDiffUnits(int methodCode) {
     return IsOneOf(methodCode, {9630, 9631, 9632, 9648, 9651, 9652, 9653, 9654});
 }

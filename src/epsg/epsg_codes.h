@@ -47,6 +47,7 @@ inline constexpr int MolodenskyBadekasPVGeocentric = 1061;
 inline constexpr int MolodenskyBadekasPVGeog3D = 1062;
 inline constexpr int MolodenskyBadekasPVGeog2D = 1063;
 inline constexpr int LongitudeRotation = 9601;
+inline constexpr int GeographicGeocentric = 9602;
 inline constexpr int GeocentricTranslationsGeog2D = 9603;
 inline constexpr int PositionVectorGeog2D = 9606;
 inline constexpr int CoordinateFrameGeog2D = 9607;
@@ -148,6 +149,9 @@ std::span<const int> TransformationMethodCodes();
 
 /// Seismic bin grids.
 bool IsBinGridMethod(int methodCode);
+/// Helmert and Molodensky-Badekas methods that turn the coordinate frame, where others turn the position vector: their
+/// rotations have the other sign.
+bool IsCoordinateFrameMethod(int methodCode);
 /// Operations of such a method, polynomials mostly, name the units of their coordinate differences.
 bool UsesCoordDiffUnits(int methodCode);
 

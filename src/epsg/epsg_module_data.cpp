@@ -2,6 +2,9 @@
 
 #include "epsg/epsg_db_populator.h"
 #include "epsg/epsg_paths.h"
+#include "epsg/projections/projection.h"
+#include "epsg/transformations/coordinate_transformation.h"
+#include "epsg/transformations/custom_concatenated_operation.h"
 #include "foundation/paths.h"
 
 #include <algorithm>
@@ -63,7 +66,14 @@ bool EPSG_ModuleData::OpenWorkingDb(EPSG_DB *database) {
     return true;
 }
 
+bool EPSG_ModuleData::LoadCoordinateObjects() {
+    const bool hasProjectedCRS = LoadProjectedCRS();
+    const bool hasWGS84 = LoadWGS84();
+    return CreateModuleProjection() && hasProjectedCRS && hasWGS84;
+}
+
 bool EPSG_ModuleData::LoadProjectedCRS() {
+    projection_.reset();
     projectedCRS_ = nullptr;
     baseGeographicCRS_ = nullptr;
     if (HasWorkingDb()) {
@@ -132,6 +142,32 @@ bool EPSG_ModuleData::LoadWGS84() {
     return true;
 }
 
+bool EPSG_ModuleData::CreateModuleProjection() {
+    std::string reason;
+    projection_ = projectedCRS_ ? CreateProjection(projectedCRS_, reason) : nullptr;
+    if (!projection_) {
+        AddError("Unable to create projection from EPSG database: " + reason);
+    }
+    return projection_ != nullptr;
+}
+
+bool EPSG_ModuleData::SetProjectedCRS(int code, std::string &errorText) {
+    if (code == projectedCRSCode_ && projection_) {
+        return true;
+    }
+    const int previousCode = std::exchange(projectedCRSCode_, code);
+    if (LoadProjectedCRS() && CreateModuleProjection()) {
+        LoadWGS84();
+        return projectedCRSCode_ == code;
+    }
+    errorText = GetErrorText();
+    projectedCRSCode_ = previousCode;
+    if (LoadProjectedCRS()) {
+        CreateModuleProjection();
+    }
+    return false;
+}
+
 std::vector<CoordOp *> EPSG_ModuleData::GetTransformations() {
     std::vector<CoordOp *> operations;
     if (HasWorkingDb()) {
@@ -152,6 +188,61 @@ CoordOp *EPSG_ModuleData::FindTransformationToWGS84() {
                (operation->sourceCRSCode == wgs84 && operation->targetCRSCode == base);
     });
     return found == operations.end() ? nullptr : *found;
+}
+
+std::unique_ptr<CoordinateTransformation> EPSG_ModuleData::CreateTransformation(bool toWGS84) {
+    const CoordOp *const operation = FindTransformationToWGS84();
+    if (!operation) {
+        return nullptr;
+    }
+    const bool leadsToWGS84 = operation->targetCRSCode == wgs84Geographic2D_->code;
+    std::string reason;
+    return CreateCoordinateTransformation(operation, leadsToWGS84 != toWGS84, reason, dataFolder_);
+}
+
+std::unique_ptr<CoordinateTransformation> EPSG_ModuleData::CreateTransformationToWGS84() {
+    return CreateTransformation(true);
+}
+
+std::unique_ptr<CoordinateTransformation> EPSG_ModuleData::CreateTransformationFromWGS84() {
+    return CreateTransformation(false);
+}
+
+Rot7Parms EPSG_ModuleData::GetTransformationParameters() {
+    const CoordOp *const operation = FindTransformationToWGS84();
+    if (!operation || !operation->method) {
+        return {};
+    }
+    const auto get = [operation](int code) {
+        const CoordOpParmVal *const value = operation->FindParmValue(code);
+        return value ? value->GetStandardValue() : 0;
+    };
+    const double sign = IsCoordinateFrameMethod(operation->method->code) ? -1 : 1;
+    const double rx = sign * get(ParmCode::XRotation);
+    const double ry = sign * get(ParmCode::YRotation);
+    const double rz = sign * get(ParmCode::ZRotation);
+    const double scale = get(ParmCode::ScaleDifference);
+    // Of Molodensky-Badekas methods: what turning and scaling about this point, not the geocentre, adds to the shift.
+    const double px = get(ParmCode::EvaluationPoint1);
+    const double py = get(ParmCode::EvaluationPoint2);
+    const double pz = get(ParmCode::EvaluationPoint3);
+    const double dx = get(ParmCode::XTranslation) - scale * px - (1 + scale) * (ry * pz - rz * py);
+    const double dy = get(ParmCode::YTranslation) - scale * py - (1 + scale) * (rz * px - rx * pz);
+    const double dz = get(ParmCode::ZTranslation) - scale * pz - (1 + scale) * (rx * py - ry * px);
+    const double direction = operation->targetCRSCode == wgs84Geographic2D_->code ? 1 : -1;
+    return {direction * dx, direction * dy, direction * dz,         direction * rx,
+            direction * ry, direction * rz, direction * scale * 1e6};
+}
+
+std::unique_ptr<CustomConcatenatedOperation> EPSG_ModuleData::CreateOperationToWGS84(bool use3D) {
+    const CoordRefSys *const wgs84 = use3D && wgs84Geographic3D_ ? wgs84Geographic3D_ : wgs84Geographic2D_;
+    auto operation =
+        std::make_unique<CustomConcatenatedOperation>(GetTransformations(), wgs84, baseGeographicCRS_, dataFolder_);
+    if (operation->HasError()) {
+        AddError(operation->GetErrorText());
+        return nullptr;
+    }
+    return operation;
 }
 
 CoordOp *EPSG_ModuleData::FindGeographic3DTo2DOperation() {

@@ -36,6 +36,7 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     /// The caller keeps the database and lets it outlive the module; several modules may share one.
     bool OpenWorkingDb(EPSG_DB *database);
 
+    /// The next three together.
     bool LoadCoordinateObjects();
     /// The CRS asked for, or else the projected CRS with the lowest code.
     bool LoadProjectedCRS();
@@ -53,7 +54,8 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     CoordRefSys *GetBaseGeographicCRS() const { return baseGeographicCRS_; }
     CoordRefSys *GetWGS84Geographic2D() const { return wgs84Geographic2D_; }
     CoordRefSys *GetWGS84Geographic3D() const { return wgs84Geographic3D_; }
-    EPSG::Projection *GetProjection() const;
+    /// Of the projected CRS; null before `CreateModuleProjection`.
+    const EPSG::Projection *GetProjection() const { return projection_.get(); }
 
     /// Transformations and concatenated operations of the working database, by code.
     std::vector<CoordOp *> GetTransformations();
@@ -70,6 +72,7 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     std::unique_ptr<CustomConcatenatedOperation> CreateOperationToWGS84(bool use3D);
 
   private:
+    std::unique_ptr<CoordinateTransformation> CreateTransformation(bool toWGS84);
     bool HasWorkingDb() const { return workingDb_ && !workingDb_->HasFailed(); }
 
     std::string dataFolder_;
@@ -80,6 +83,7 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     int projectedCRSCode_;
     CoordRefSys *projectedCRS_ = nullptr;
     CoordRefSys *baseGeographicCRS_ = nullptr;
+    std::unique_ptr<EPSG::Projection> projection_;
     CoordRefSys *wgs84Geographic2D_ = nullptr;
     CoordRefSys *wgs84Geographic3D_ = nullptr;
 };

@@ -1,9 +1,15 @@
 #include "epsg/epsg_module_data.h"
+#include "epsg/projections/projection.h"
+#include "epsg/transformations/coordinate_transformation.h"
+#include "epsg/transformations/custom_concatenated_operation.h"
 #include "foundation/sqlite.h"
 #include "tests/support/temp_folder.h"
 
+#include <cmath>
 #include <memory>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include <gtest/gtest.h>
 
@@ -29,6 +35,74 @@ void AddOperation(EPSG_DB &database, int code, CoordOpType type, int sourceCRSCo
     operation->targetCRSCode = targetCRSCode;
     operation->methodCode = methodCode;
     ASSERT_TRUE(database.DAO<CoordOp>().Add(std::move(operation)));
+}
+
+struct Parameter {
+    int code;
+    double value;
+    int uomCode;
+};
+
+void AddParameters(CoordOp &operation, const std::vector<Parameter> &parameters) {
+    for (const auto &[code, value, uomCode] : parameters) {
+        CoordOpParmVal &added = operation.parmValues.emplace_back();
+        added.code = code;
+        added.value = value;
+        added.uomCode = uomCode;
+    }
+}
+
+// ED50 with UTM zones 31 and 32, and an operation between ED50 and WGS 84.
+std::unique_ptr<EPSG_DB> MakeED50(int methodCode, bool isFromWGS84, const std::vector<Parameter> &parameters) {
+    auto database = EPSG_DB::NewWorkingDB("");
+    EPSG_ModuleData(0, "").OpenWorkingDb(database.get()); // fills the base tables
+    database->EnsureWGS84Definitions(false);
+    auto ellipsoid = std::make_unique<Ellipsoid>();
+    ellipsoid->GetRow() = {7022, "International 1924", 6378388, 9001, 297, 0, true};
+    EXPECT_TRUE(database->DAO<Ellipsoid>().Add(std::move(ellipsoid)));
+    auto datum = std::make_unique<Datum>();
+    datum->code = 6230;
+    datum->name = "European Datum 1950";
+    datum->ellipsoidCode = 7022;
+    datum->primeMeridianCode = 8901;
+    EXPECT_TRUE(database->DAO<Datum>().Add(std::move(datum)));
+    auto ed50 = std::make_unique<CoordRefSys>();
+    ed50->code = 4230;
+    ed50->name = "ED50";
+    ed50->kind = CRSKind::Geographic2D;
+    ed50->datumCode = 6230;
+    ed50->coordSysCode = 6422;
+    EXPECT_TRUE(database->DAO<CoordRefSys>().Add(std::move(ed50)));
+    for (const int zone : {31, 32}) {
+        auto projection = std::make_unique<CoordOp>();
+        projection->code = 16000 + zone;
+        projection->name = "UTM zone " + std::to_string(zone) + "N";
+        projection->methodCode = 9807;
+        AddParameters(*projection, {{8801, 0, 9102},
+                                    {8802, zone * 6. - 183, 9102},
+                                    {8805, 0.9996, 9201},
+                                    {8806, 500000, 9001},
+                                    {8807, 0, 9001}});
+        EXPECT_TRUE(database->DAO<CoordOp>().Add(std::move(projection)));
+        auto utm = std::make_unique<CoordRefSys>();
+        utm->code = 23000 + zone;
+        utm->name = "ED50 / UTM zone " + std::to_string(zone) + "N";
+        utm->kind = CRSKind::Projected;
+        utm->baseCRSCode = 4230;
+        utm->projectionCode = 16000 + zone;
+        utm->coordSysCode = 4400;
+        EXPECT_TRUE(database->DAO<CoordRefSys>().Add(std::move(utm)));
+    }
+    auto shift = std::make_unique<CoordOp>();
+    shift->code = 1133;
+    shift->name = "shift";
+    shift->type = CoordOpType::Transformation;
+    shift->methodCode = methodCode;
+    shift->sourceCRSCode = isFromWGS84 ? 4326 : 4230;
+    shift->targetCRSCode = isFromWGS84 ? 4230 : 4326;
+    AddParameters(*shift, parameters);
+    EXPECT_TRUE(database->DAO<CoordOp>().Add(std::move(shift)));
+    return database;
 }
 
 } // namespace
@@ -94,4 +168,78 @@ TEST(EPSG_ModuleData, OpensTheUsersDatabase) {
     ASSERT_TRUE(module.OpenUserDb(false)) << module.GetErrorText();
     EXPECT_TRUE(module.GetUserDb()->DAO<UOM>().Exists(9001)) << "filled with the base tables";
     EXPECT_TRUE(module.GetUserDb()->IsWritable());
+}
+
+TEST(EPSG_ModuleData, ConvertsFromItsGridToWGS84AndBack) {
+    for (const bool isFromWGS84 : {false, true}) {
+        SCOPED_TRACE(isFromWGS84);
+        const double sign = isFromWGS84 ? -1 : 1;
+        const auto working = MakeED50(9603, isFromWGS84,
+                                      {{8605, -87 * sign, 9001}, {8606, -98 * sign, 9001}, {8607, -121 * sign, 9001}});
+        EPSG_ModuleData module(0, "");
+        ASSERT_TRUE(module.OpenWorkingDb(working.get()));
+        ASSERT_TRUE(module.LoadCoordinateObjects()) << module.GetErrorText();
+        std::string errorText;
+        ASSERT_TRUE(module.SetProjectedCRS(23032, errorText)) << errorText;
+        double latitude = 0;
+        double longitude = 0;
+        ASSERT_TRUE(module.GetProjection()->GridToGeographic(500000, 6000000, latitude, longitude));
+        const double ed50Latitude = latitude;
+        const double ed50Longitude = longitude;
+        const auto toWGS84 = module.CreateTransformationToWGS84();
+        const auto fromWGS84 = module.CreateTransformationFromWGS84();
+        const auto chain = module.CreateOperationToWGS84(false);
+        ASSERT_TRUE(toWGS84 && fromWGS84 && chain) << module.GetErrorText();
+        ASSERT_TRUE(toWGS84->TransformLatLon(latitude, longitude));
+        EXPECT_NEAR((latitude - ed50Latitude) * 6.37e6, -75.6, 0.5) << "by Molodensky's abridged formula";
+        double sameLatitude = latitude;
+        double sameLongitude = longitude;
+        ASSERT_TRUE(fromWGS84->TransformLatLon(latitude, longitude));
+        ASSERT_TRUE(chain->Transform(sameLatitude, sameLongitude));
+        EXPECT_NEAR(latitude, ed50Latitude, 1e-9);
+        EXPECT_NEAR(longitude, ed50Longitude, 1e-9);
+        EXPECT_EQ(sameLatitude, latitude);
+        EXPECT_EQ(sameLongitude, longitude);
+        EXPECT_EQ(module.GetTransformationParameters(), (Domain::Rot7Parms{-87, -98, -121, 0, 0, 0, 0}));
+
+        EXPECT_FALSE(module.SetProjectedCRS(1, errorText));
+        EXPECT_EQ(errorText, "");
+        EXPECT_EQ(module.GetProjectedCRSCode(), 23031);
+    }
+}
+
+TEST(EPSG_ModuleData, GivesTheShiftToWGS84AsPositionVector) {
+    constexpr double ArcSecond = 3.14159265358979 / 648000;
+    const std::vector<Parameter> parameters = {{8605, 10, 9001}, {8606, 20, 9001}, {8607, 30, 9001}, {8608, 1, 9104},
+                                               {8609, 2, 9104},  {8610, 3, 9104},  {8611, 4, 9202}};
+    const auto get = [](const EPSG_DB &database) {
+        EPSG_ModuleData module(0, "");
+        module.OpenWorkingDb(const_cast<EPSG_DB *>(&database));
+        module.LoadCoordinateObjects();
+        return module.GetTransformationParameters();
+    };
+    const auto expect = [&](const EPSG_DB &database, int sign, int rotationSign) {
+        const Domain::Rot7Parms found = get(database);
+        EXPECT_NEAR(found.dx, sign * 10, 1e-9);
+        EXPECT_NEAR(found.dz, sign * 30, 1e-9);
+        EXPECT_NEAR(found.rx, rotationSign * ArcSecond, 1e-15);
+        EXPECT_NEAR(found.rz, rotationSign * 3 * ArcSecond, 1e-15);
+        EXPECT_NEAR(found.scale, sign * 4, 1e-9) << "ppm";
+    };
+    expect(*MakeED50(9606, false, parameters), 1, 1);
+    expect(*MakeED50(9607, false, parameters), 1, -1);
+    expect(*MakeED50(9606, true, parameters), -1, -1);
+    expect(*MakeED50(9607, true, parameters), -1, 1);
+
+    // About an evaluation point: the seven parameters must do the same to a point.
+    std::vector<Parameter> ten = parameters;
+    ten.insert(ten.end(), {{8617, 3500000, 9001}, {8618, 500000, 9001}, {8667, 5300000, 9001}});
+    const Domain::Rot7Parms folded = get(*MakeED50(1063, false, ten));
+    const double x = 3500000 + 1000;
+    const double y = 500000;
+    const double z = 5300000;
+    const double m = 1 + folded.scale * 1e-6;
+    EXPECT_NEAR(folded.dx + m * (x - folded.rz * y + folded.ry * z), x + 10 + 1000 * 4e-6, 1e-6);
+    EXPECT_NEAR(folded.dy + m * (folded.rz * x + y - folded.rx * z), y + 20 + 1000 * 3 * ArcSecond, 1e-6);
+    EXPECT_NEAR(folded.dz + m * (-folded.ry * x + folded.rx * y + z), z + 30 - 1000 * 2 * ArcSecond, 1e-6);
 }

@@ -23,8 +23,8 @@ constexpr double SmallArgument = 0.1;
 /// x + square x / 3 + square^2 x / 5 ...: the area tangent for the square of x, the arctangent for its negative.
 inline double ArcSeries(double x, double square) {
     const double square2 = square * square;
-    const double low = 1 + square / 3 + square2 * (1. / 5 + square / 7);
-    const double high = 1. / 9 + square / 11 + square2 * (1. / 13 + square / 15);
+    const double low = 1 + square * (1. / 3) + square2 * (1. / 5 + square * (1. / 7));
+    const double high = 1. / 9 + square * (1. / 11) + square2 * (1. / 13 + square * (1. / 15));
     return x * (low + square2 * square2 * high);
 }
 

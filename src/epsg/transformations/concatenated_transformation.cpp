@@ -1,0 +1,89 @@
+#include "epsg/transformations/transformation_method.h"
+
+#include <algorithm>
+
+namespace Domain::EPSG {
+
+namespace {
+
+/// Steps that are concatenated themselves nest no deeper; a user's data may lead back to where it began.
+constexpr int MaxDepth = 5;
+
+bool IsSameDatum(const CoordRefSys *a, const CoordRefSys *b) {
+    return a && b && (a->code == b->code || (a->GetDatum() && a->GetDatum() == b->GetDatum()));
+}
+
+int DepthOf(const CoordOp &operation, int level = 1) {
+    int depth = level;
+    if (level <= MaxDepth && operation.IsConcatenated()) {
+        for (const CoordOp *const step : operation.steps) {
+            depth = std::max(depth, step ? DepthOf(*step, level + 1) : level);
+        }
+    }
+    return depth;
+}
+
+/// Which steps the operation runs backwards: the dataset lists a few the wrong way round.
+std::vector<bool> FindReversedSteps(const CoordOp &operation) {
+    std::vector<bool> reversed;
+    const CoordRefSys *reached = operation.sourceCRS;
+    for (const CoordOp *const step : operation.steps) {
+        const bool isReversed = step && !IsSameDatum(reached, step->sourceCRS) && IsSameDatum(reached, step->targetCRS);
+        reversed.push_back(isReversed);
+        reached = !step ? nullptr : isReversed ? step->sourceCRS : step->targetCRS;
+    }
+    return reversed;
+}
+
+} // namespace
+
+/// Runs the steps of a concatenated operation one after the other.
+class Concatenated_CoordinateTransformation final : public CoordinateTransformation {
+  public:
+    explicit Concatenated_CoordinateTransformation(const TransformationDefinition &definition) {
+        const CoordOp &operation = definition.operation;
+        if (DepthOf(operation) > MaxDepth) {
+            throw TransformationError(operation.name + "\n\nConcatenated operations are nested too deeply");
+        }
+        if (operation.steps.empty()) {
+            throw TransformationError(operation.name + "\n\nConcatenated operation without steps");
+        }
+        const std::vector<bool> reversed = FindReversedSteps(operation);
+        for (std::size_t i = 0; i < operation.steps.size(); ++i) {
+            std::string errorText;
+            steps_.push_back(CreateCoordinateTransformation(operation.steps[i], definition.inverse != reversed[i],
+                                                            errorText, definition.dataFolder));
+            if (!steps_.back()) {
+                throw TransformationError("Unable to create step " + std::to_string(i + 1) +
+                                          " for concatenated operation " + operation.name + "\n\n" + errorText);
+            }
+        }
+        if (definition.inverse) {
+            std::ranges::reverse(steps_);
+        }
+    }
+
+    void SetCoordinateEpoch(double decimalYear) override {
+        for (const auto &step : steps_) {
+            step->SetCoordinateEpoch(decimalYear);
+        }
+    }
+
+  protected:
+    void TransformAll(std::span<double> latitudes, std::span<double> longitudes,
+                      std::span<double> heights) const override {
+        for (const auto &step : steps_) {
+            step->TransformLatLon(latitudes, longitudes, heights);
+        }
+    }
+
+  private:
+    std::vector<std::unique_ptr<CoordinateTransformation>> steps_; ///< in the order in which they are run
+};
+
+std::unique_ptr<CoordinateTransformation>
+MakeConcatenated_CoordinateTransformation(const TransformationDefinition &definition) {
+    return std::make_unique<Concatenated_CoordinateTransformation>(definition);
+}
+
+} // namespace Domain::EPSG

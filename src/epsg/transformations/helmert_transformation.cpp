@@ -1,0 +1,78 @@
+#include "epsg/transformations/cartesian_coordinate_transformation.h"
+
+/// Geocentric translations and Helmert's transformation with seven and fifteen parameters: EPSG Guidance Note 7-2,
+/// methods 1031, 1033, 1032 and 1053 with their kin.
+namespace Domain::EPSG {
+
+namespace {
+
+/// The year in which the dataset's rates and epochs count.
+constexpr double SecondsPerYear = 31556925.445;
+
+struct HelmertParameters {
+    double translation[3];
+    double rotation[3]; ///< of the position vector
+    double scaleDifference;
+
+    GeocentricShift GetShift() const {
+        GeocentricShift shift = GeocentricShift::Rotation(rotation[0], rotation[1], rotation[2], scaleDifference);
+        std::copy(std::begin(translation), std::end(translation), shift.offset.begin());
+        return shift;
+    }
+};
+
+/// `codes` are the parameters in the order of the record above.
+HelmertParameters ReadParameters(const TransformationDefinition &definition, const std::array<int, 7> &codes) {
+    const double sign = IsCoordinateFrameMethod(definition.operation.method->code) ? -1 : 1;
+    return {{definition[codes[0]], definition[codes[1]], definition[codes[2]]},
+            {sign * definition[codes[3]], sign * definition[codes[4]], sign * definition[codes[5]]},
+            definition[codes[6]]};
+}
+
+HelmertParameters ReadParameters(const TransformationDefinition &definition) {
+    return ReadParameters(definition,
+                          {ParmCode::XTranslation, ParmCode::YTranslation, ParmCode::ZTranslation, ParmCode::XRotation,
+                           ParmCode::YRotation, ParmCode::ZRotation, ParmCode::ScaleDifference});
+}
+
+class TD_Geocen_CoordinateTransformation final : public CartesianCoordinateTransformation {
+  public:
+    explicit TD_Geocen_CoordinateTransformation(const TransformationDefinition &definition)
+        : CartesianCoordinateTransformation(definition, ReadParameters(definition).GetShift()),
+          parameters_(ReadParameters(definition)),
+          ratesPerSecond_(
+              ReadParameters(definition, {ParmCode::XTranslationRate, ParmCode::YTranslationRate,
+                                          ParmCode::ZTranslationRate, ParmCode::XRotationRate, ParmCode::YRotationRate,
+                                          ParmCode::ZRotationRate, ParmCode::ScaleDifferenceRate})),
+          referenceEpoch_(definition[ParmCode::ReferenceEpoch] / SecondsPerYear) {}
+
+    void SetCoordinateEpoch(double decimalYear) override {
+        const double seconds = (decimalYear - referenceEpoch_) * SecondsPerYear;
+        HelmertParameters now = parameters_;
+        for (int i = 0; i < 3; ++i) {
+            now.translation[i] += seconds * ratesPerSecond_.translation[i];
+            now.rotation[i] += seconds * ratesPerSecond_.rotation[i];
+        }
+        now.scaleDifference += seconds * ratesPerSecond_.scaleDifference;
+        SetShift(now.GetShift());
+    }
+
+  private:
+    HelmertParameters parameters_;
+    HelmertParameters ratesPerSecond_;
+    double referenceEpoch_; ///< decimal year
+};
+
+} // namespace
+
+std::unique_ptr<CoordinateTransformation>
+MakeParm7_CoordinateTransformation(const TransformationDefinition &definition) {
+    return std::make_unique<CartesianCoordinateTransformation>(definition, ReadParameters(definition).GetShift());
+}
+
+std::unique_ptr<CoordinateTransformation>
+MakeTD_Geocen_CoordinateTransformation(const TransformationDefinition &definition) {
+    return std::make_unique<TD_Geocen_CoordinateTransformation>(definition);
+}
+
+} // namespace Domain::EPSG
