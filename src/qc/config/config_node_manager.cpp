@@ -19,12 +19,13 @@ template <class Item> void InsertAt(std::vector<Item> &items, const std::vector<
 }
 
 /// Moves items one place towards `first`. Those that have no free place before them stay.
-template <class Iterator> void MoveAhead(Iterator first, std::vector<int> positions) {
+template <class Iterator> void MoveAhead(Iterator first, std::vector<int> &positions) {
     std::sort(positions.begin(), positions.end());
     int firstFree = 0;
-    for (const int position : positions) {
+    for (int &position : positions) {
         if (position > firstFree) {
             std::iter_swap(first + position, first + position - 1);
+            --position;
         } else {
             firstFree = position + 1;
         }
@@ -35,19 +36,25 @@ bool AreWithin(const std::vector<int> &positions, int count) {
     return std::all_of(positions.begin(), positions.end(), [count](int p) { return p >= 0 && p < count; });
 }
 
-template <class Item> void MoveUp(std::vector<Item> &items, int count, const std::vector<int> &positions) {
+template <class Item> std::vector<int> MoveUp(std::vector<Item> &items, int count, std::vector<int> positions) {
     if (AreWithin(positions, count)) {
         MoveAhead(items.begin(), positions);
     }
+    return positions;
 }
 
-template <class Item> void MoveDown(std::vector<Item> &items, int count, std::vector<int> positions) {
-    if (AreWithin(positions, count)) {
+template <class Item> std::vector<int> MoveDown(std::vector<Item> &items, int count, std::vector<int> positions) {
+    const auto mirror = [&positions, count] {
         for (int &position : positions) {
             position = count - 1 - position;
         }
+    };
+    if (AreWithin(positions, count)) {
+        mirror();
         MoveAhead(std::make_reverse_iterator(items.begin() + count), positions);
+        mirror();
     }
+    return positions;
 }
 
 bool IsChosenReceiver(const ConfigNode &node, int interval) {
@@ -170,12 +177,12 @@ void ConfigNodeManager::ApplyReceiverSelection(int interval) {
                             [interval](const ConfigNode &node) { return IsChosenReceiver(node, interval); }));
 }
 
-void ConfigNodeManager::MoveNodesUp(NodeList list, const std::vector<int> &positions) {
-    MoveUp(Set(list).nodes, GetNodeCount(list), positions);
+std::vector<int> ConfigNodeManager::MoveNodesUp(NodeList list, const std::vector<int> &positions) {
+    return MoveUp(Set(list).nodes, GetNodeCount(list), positions);
 }
 
-void ConfigNodeManager::MoveNodesDown(NodeList list, const std::vector<int> &positions) {
-    MoveDown(Set(list).nodes, GetNodeCount(list), positions);
+std::vector<int> ConfigNodeManager::MoveNodesDown(NodeList list, const std::vector<int> &positions) {
+    return MoveDown(Set(list).nodes, GetNodeCount(list), positions);
 }
 
 void ConfigNodeManager::AddMappingSet(const std::string &name) {
@@ -260,18 +267,24 @@ void ConfigNodeManager::RemoveReceiverMappings() {
     }
 }
 
-void ConfigNodeManager::MoveMappingsUp(const std::vector<int> &indexes) {
-    if (ConfigNodeMappingSet *set = CurrentSet()) {
-        MoveUp(set->mappings, static_cast<int>(set->mappings.size()), indexes);
-        Refresh();
+std::vector<int> ConfigNodeManager::MoveMappingsUp(const std::vector<int> &indexes) {
+    ConfigNodeMappingSet *set = CurrentSet();
+    if (!set) {
+        return indexes;
     }
+    const std::vector<int> moved = MoveUp(set->mappings, static_cast<int>(set->mappings.size()), indexes);
+    Refresh();
+    return moved;
 }
 
-void ConfigNodeManager::MoveMappingsDown(const std::vector<int> &indexes) {
-    if (ConfigNodeMappingSet *set = CurrentSet()) {
-        MoveDown(set->mappings, static_cast<int>(set->mappings.size()), indexes);
-        Refresh();
+std::vector<int> ConfigNodeManager::MoveMappingsDown(const std::vector<int> &indexes) {
+    ConfigNodeMappingSet *set = CurrentSet();
+    if (!set) {
+        return indexes;
     }
+    const std::vector<int> moved = MoveDown(set->mappings, static_cast<int>(set->mappings.size()), indexes);
+    Refresh();
+    return moved;
 }
 
 void ConfigNodeManager::ReplaceMappings(std::vector<ConfigNodeMapping> pairs) {

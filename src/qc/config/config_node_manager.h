@@ -48,9 +48,10 @@ class ConfigNodeManager {
     void RemoveAllReceivers();
     /// Configures the first and last receiver of each streamer, and those whose numbers are multiples of the interval.
     void ApplyReceiverSelection(int interval);
-    /// One place. Nodes that stand at the end already stay; nothing moves when a position is wrong.
-    void MoveNodesUp(NodeList list, const std::vector<int> &positions);
-    void MoveNodesDown(NodeList list, const std::vector<int> &positions);
+    /// One place; returns where they stand then, those ahead first. Nodes that stand at the end already stay; nothing
+    /// moves when a position is wrong.
+    std::vector<int> MoveNodesUp(NodeList list, const std::vector<int> &positions);
+    std::vector<int> MoveNodesDown(NodeList list, const std::vector<int> &positions);
 
     /// An empty list becomes a set "default". The first one is the current set.
     void SetMappingSets(std::vector<ConfigNodeMappingSet> sets);
@@ -70,8 +71,8 @@ class ConfigNodeManager {
     void RemoveMappings(int first, int last);
     void RemoveAllMappings() { ReplaceMappings({}); }
     void RemoveReceiverMappings();
-    void MoveMappingsUp(const std::vector<int> &indexes);
-    void MoveMappingsDown(const std::vector<int> &indexes);
+    std::vector<int> MoveMappingsUp(const std::vector<int> &indexes);
+    std::vector<int> MoveMappingsDown(const std::vector<int> &indexes);
     void ReplaceMappings(std::vector<ConfigNodeMapping> pairs);
     /// Pairs receivers of both lists that have the same vessel, streamer and number: those that
     /// `ApplyReceiverSelection` would choose. Other pairs with receivers go.

@@ -293,9 +293,9 @@ TEST_F(PairSetsTest, PairsAreAddedOnceMovedAndRemoved) {
     EXPECT_EQ(manager.AddMappings({Pair(4, 4)}, 99), 1);
     EXPECT_EQ(Pairs(), "0-1 2-3 3-4 1-0 6-7 4-4");
 
-    manager.MoveMappingsUp({0, 1, 4});
+    EXPECT_EQ(manager.MoveMappingsUp({0, 1, 4}), (std::vector{0, 1, 3}));
     EXPECT_EQ(Pairs(), "0-1 2-3 3-4 6-7 1-0 4-4");
-    manager.MoveMappingsDown({0, 1, 5});
+    EXPECT_EQ(manager.MoveMappingsDown({0, 1, 5}), (std::vector{5, 2, 1}));
     EXPECT_EQ(Pairs(), "3-4 0-1 2-3 6-7 1-0 4-4");
     manager.RemoveMappings(4, 6);
     manager.RemoveMappings(2, 1);
