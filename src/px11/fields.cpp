@@ -12,6 +12,10 @@ void FieldVisitor::Description(std::string_view name, std::string &member, unsig
     Add(FieldKind::Description, name, &member, options);
 }
 
+void FieldVisitor::RawText(std::string_view name, std::string &member, unsigned options) {
+    Add(FieldKind::RawText, name, &member, options);
+}
+
 void FieldVisitor::Fixed(std::string &description, std::string_view expected) {
     Add(FieldKind::FixedDescription, "FixedDescription", &description, 0, expected);
 }

@@ -39,6 +39,8 @@ class FieldVisitor {
     }
     void Time(std::string_view name, App::DateTime &member, unsigned options = 0);
     void Description(std::string_view name, std::string &member, unsigned options = 0);
+    /// A text of any characters.
+    void RawText(std::string_view name, std::string &member, unsigned options = 0);
     /// The description that the format fixes: `expected`, or else the member's preset.
     void Fixed(std::string &description, std::string_view expected = {});
     void Comment(std::string &member, unsigned options = 0);
