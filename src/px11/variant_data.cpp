@@ -49,11 +49,6 @@ void PxRecordsVariantData::SetPreplotPointNumberType(VariantDataType type) {
     ExpectNumericType(PreplotPointNumberType.GetIfSet(), "preplot number");
 }
 
-void PxRecordsVariantData::SetPreplotDistanceIntervalType(VariantDataType type) {
-    PreplotDistanceIntervalType.Set(type);
-    ExpectNumericType(type, "preplot distance interval");
-}
-
 void PxRecordsVariantData::SetCRSCoordinateDataType(std::int32_t crs, std::int32_t order, VariantDataType type) {
     if (order >= 1 && order <= 3) {
         coordinateTypes_[{crs, order}] = type;

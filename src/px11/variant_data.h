@@ -84,12 +84,11 @@ class PxRecordsVariantData {
     DataTypeTable AttributeRecordPointNumberType{findings_, "attribute record type point number type"};
 
     DataTypeSaver PreplotPointNumberType{findings_, "preplot point number"};
-    DataTypeSaver PreplotDistanceIntervalType{findings_, "preplot distance interval"};
-    DataTypeSaver PreplotAngleType{findings_, "preplot angle"};
     DataTypeSaver MagneticVariationType{findings_, "magnetic variation"};
     DataTypeSaver GeneralEventDataTimeType{findings_, "general event data time"};
     DataTypeSaver ReceiverGroupNumberType{findings_, "receiver group number"};
     DataTypeSaver StreamerSteeringAngularOffsetType{findings_, "streamer steering angular offset"};
+    DataTypeSaver SourceSteeringAngularOffsetType{findings_, "source steering angular offset"};
 
     ReferenceTable AuxChannelTRS{findings_, "AUXREF", "auxiliary channel TRS"};
     ReferenceTable GNSSTRS{findings_, "TRSREF", "GNSSREF"};
@@ -108,7 +107,6 @@ class PxRecordsVariantData {
     ReferenceTable ReceiverRecordCRS{findings_, "CRSREF", "receiver record type"}; ///< by position
     ReferenceTable PreplotRecordCRS{findings_, "CRSREF", "preplot record type"};   ///< by position
     ReferenceTable SurveyPerimeterCRS{findings_, "CRSREF", "survey perimeter"};    ///< by position
-    ReferenceTable PreplotCRS{findings_, "preplot CRSREF", "CRS number"};          ///< P2/11; the key is the position
 
     ReferenceTable PositionQualityLinearUnit{findings_, "linear unit ref", "position record quality"};
     ReferenceTable PositionQualityAngleUnit{findings_, "angle unit ref", "position record quality"};
@@ -116,17 +114,17 @@ class PxRecordsVariantData {
     ReferenceTable ReceiverQualityAngleUnit{findings_, "angle unit ref", "receiver record quality"};
 
     ReferenceTable GunArray{findings_, "gun array or string ref", "gun location"};
-    ReferenceTable StreamerVessel{findings_, "vessel ref", "streamer"};
+    ReferenceTable StreamerVessel{findings_, "vessel ref", "streamer"}; ///< or steered source
     ReferenceTable PreplotLineType{findings_, "line ref", "preplot line type"};
     ReferenceTable RelationSourceRecordType{findings_, "source record type", "relation record type"};
     ReferenceTable RelationReceiverRecordType{findings_, "receiver record type", "relation record type"};
 
-    /// Preplot points are numbered and spaced by numbers: another type is stored, but reported. A text counts as
-    /// decimal number in a point number.
+    /// Preplot points are numbered and spaced by numbers: another type is a finding.
+    void ExpectNumericType(Px11::VariantDataType type, std::string_view what);
+    /// Is stored in any case; a text counts as decimal number.
     void SetPreplotPointNumberType(Px11::VariantDataType type);
-    void SetPreplotDistanceIntervalType(Px11::VariantDataType type);
-    /// Coordinates 1 to 3 of a CRS; that of a vertical CRS is the third. The third one of a 2D CRS has no type, without a
-    /// finding.
+    /// Coordinates 1 to 3 of a CRS; that of a vertical CRS is the third. The third one of a 2D CRS has no type, without
+    /// a finding.
     void SetCRSCoordinateDataType(std::int32_t crs, std::int32_t order, Px11::VariantDataType type);
     Px11::VariantDataType GetCRSCoordinateDataType(std::int32_t crs, std::int32_t order);
 
@@ -143,8 +141,6 @@ class PxRecordsVariantData {
     void TakeFindings(std::vector<std::string> &list) { findings_.MoveTo(list); }
 
   private:
-    void ExpectNumericType(Px11::VariantDataType type, std::string_view what);
-
     std::map<std::pair<std::int32_t, std::int32_t>, Px11::VariantDataType> coordinateTypes_; ///< by CRS and order
     std::optional<std::int32_t> magneticVariationCRS_;
     std::optional<std::int32_t> tidalDatumTRS_;

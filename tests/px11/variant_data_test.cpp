@@ -18,13 +18,13 @@ TEST(PxRecordsVariantData, ReportsWhatTheHeaderDoesntDefine) {
     EXPECT_EQ(types.UnitDataType.Get(NullInteger), VariantDataType::None);
     EXPECT_EQ(types.UnitDataType.Get(7), VariantDataType::None);
     EXPECT_EQ(types.PositionRecordCRS.Get(NullInteger, 1), 0);
-    EXPECT_EQ(types.PreplotAngleType.Get(), VariantDataType::None);
+    EXPECT_EQ(types.MagneticVariationType.Get(), VariantDataType::None);
     EXPECT_EQ(types.StreamerSteeringAngularOffsetType.GetIfSet(), VariantDataType::None);
     EXPECT_EQ(types.GetMagneticVariationCRS(), 0);
     EXPECT_EQ(types.GetDefaultVesselTRS(), 0);
     EXPECT_EQ(findings(),
               Texts({"UNITREF is blank", "Cannot find data type for UNITREF 7",
-                     "Cannot find CRSREF for position record type <blank>", "Cannot find data type for preplot angle",
+                     "Cannot find CRSREF for position record type <blank>", "Cannot find data type for magnetic variation",
                      "Cannot find CRSREF for magnetic variation"}));
 
     types.UnitDataType.Set(7, VariantDataType::Integer);
