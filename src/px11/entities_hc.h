@@ -56,20 +56,7 @@ struct HC_FileIdentificationRecord : EntityOf<RecordType::OGP> {
     }
 };
 
-/// I, J and K name the record that the comment is about.
-struct HC_CommonHeaderComment_contextsensitive : EntityOf<RecordType::CC> {
-    std::int32_t I = NullInteger;
-    std::int32_t J = NullInteger;
-    std::int32_t K = NullInteger;
-    std::string Comment;
-
-    void Fields(auto &f) {
-        f("i", I);
-        f("j", J);
-        f("k", K);
-        f.Comment(Comment);
-    }
-};
+struct HC_CommonHeaderComment_contextsensitive : RecordCommentEntityOf<RecordType::CC> {};
 
 struct HC_Comment_general : EntityOf<RecordType::CC_0_0_0> {
     std::string Comment;

@@ -10,20 +10,7 @@
 /// without those of preplot lines.
 namespace Domain::Px11 {
 
-/// I, J and K name the record that the comment is about.
-struct P1_P1SpecificHeaderComment : EntityOf<RecordType::C1> {
-    std::int32_t I = NullInteger;
-    std::int32_t J = NullInteger;
-    std::int32_t K = NullInteger;
-    std::string Comment;
-
-    void Fields(auto &f) {
-        f("i", I, MayBeBlank);
-        f("j", J);
-        f("k", K);
-        f.Comment(Comment);
-    }
-};
+struct P1_P1SpecificHeaderComment : RecordCommentEntityOf<RecordType::C1> {};
 
 struct P1_FileContentsDescription : EntityOf<RecordType::H1_0_0_0> {
     std::string Description = "File Contents Description";

@@ -9,20 +9,7 @@
 /// The records that only P6/11 files have: bin grids and survey perimeters.
 namespace Domain::Px11 {
 
-/// I, J and K name the record that the comment is about.
-struct P6_P6SpecificHeaderComment : EntityOf<RecordType::C6> {
-    std::int32_t I = NullInteger;
-    std::int32_t J = NullInteger;
-    std::int32_t K = NullInteger;
-    std::string Comment;
-
-    void Fields(auto &f) {
-        f("i", I, MayBeBlank);
-        f("j", J);
-        f("k", K);
-        f.Comment(Comment);
-    }
-};
+struct P6_P6SpecificHeaderComment : RecordCommentEntityOf<RecordType::C6> {};
 
 struct P6_FileContentsDescription : EntityOf<RecordType::H6_0_0_0> {
     std::string Description = "File Contents Description";

@@ -6,10 +6,11 @@
 #include <string>
 #include <vector>
 
-/// The records of P1/11 files that describe preplot lines: H1,4,0,0 to H1,4,1,0 and N1.
+/// The records that describe preplot lines: H1,4 and N1 of P1/11 files, H2,0,1 and H2,0,2 of P2/11 files. Both formats
+/// say the same, so that each record of the one has the shape of a record of the other.
 namespace Domain::Px11 {
 
-struct P1_N1PreplotRecordTypeDefinition : EntityOf<RecordType::H1_4_0_0> {
+template <RecordType Type> struct PreplotTypeEntityOf : EntityOf<Type> {
     std::string Description = "Preplot Record Type Definition";
     std::int32_t PreplotTypeReferenceNumber = NullInteger;
     std::vector<std::int32_t> PhysicalPositionReferenceNumbers;
@@ -43,7 +44,10 @@ struct P1_N1PreplotRecordTypeDefinition : EntityOf<RecordType::H1_4_0_0> {
     }
 };
 
-struct P1_N1PreplotRecordTypeAttributes : EntityOf<RecordType::H1_4_0_1> {
+struct P1_N1PreplotRecordTypeDefinition : PreplotTypeEntityOf<RecordType::H1_4_0_0> {};
+struct P2_PreplotRecordTypeDefinition : PreplotTypeEntityOf<RecordType::H2_0_1_0> {};
+
+template <RecordType Type> struct PreplotAttributeEntityOf : EntityOf<Type> {
     std::string AttributeName;
     std::int32_t PreplotTypeReferenceNumber = NullInteger;
     std::int32_t AttributeReferenceNumber = NullInteger;
@@ -61,8 +65,11 @@ struct P1_N1PreplotRecordTypeAttributes : EntityOf<RecordType::H1_4_0_1> {
     }
 };
 
-struct P1_N1PreplotAdditionalDataFieldsDefinition : EntityOf<RecordType::H1_4_1_0> {
-    std::string Description = "N1 Record Extension Field Definition";
+struct P1_N1PreplotRecordTypeAttributes : PreplotAttributeEntityOf<RecordType::H1_4_0_1> {};
+struct P2_PreplotRecordTypeAttributes : PreplotAttributeEntityOf<RecordType::H2_0_1_1> {};
+
+template <RecordType Type> struct PreplotExtensionEntityOf : EntityOf<Type> {
+    std::string Description;
     std::int32_t PreplotTypeReferenceNumber = NullInteger;
     std::int32_t PreplotDataType = NullInteger;
     std::int32_t NumberOfRecordExtensionFields = NullInteger;
@@ -77,7 +84,14 @@ struct P1_N1PreplotAdditionalDataFieldsDefinition : EntityOf<RecordType::H1_4_1_
     }
 };
 
-struct P1_PreplotLineDetails : EntityOf<RecordType::N1_0> {
+struct P1_N1PreplotAdditionalDataFieldsDefinition : PreplotExtensionEntityOf<RecordType::H1_4_1_0> {
+    P1_N1PreplotAdditionalDataFieldsDefinition() { Description = "N1 Record Extension Field Definition"; }
+};
+struct P2_PreplotAdditionalDataFieldsDefinition : PreplotExtensionEntityOf<RecordType::H2_0_1_2> {
+    P2_PreplotAdditionalDataFieldsDefinition() { Description = "Preplot Record Extension Field Definition"; }
+};
+
+template <RecordType Type> struct PreplotLineEntityOf : EntityOf<Type> {
     std::int32_t PreplotTypeReferenceNumber = NullInteger;
     std::int32_t PreplotLineReferenceNumber = NullInteger;
     std::string PreplotLineName;
@@ -85,7 +99,8 @@ struct P1_PreplotLineDetails : EntityOf<RecordType::N1_0> {
     Variant LastPointNumber;
     REF RecordExtensionFields;
 
-    void Fields(auto &f) {
+  protected:
+    void LineFields(auto &f) {
         f("Preplot Type Reference Number", PreplotTypeReferenceNumber);
         f("Preplot Line Reference Number", PreplotLineReferenceNumber);
         f("Preplot Line Name", PreplotLineName);
@@ -97,8 +112,20 @@ struct P1_PreplotLineDetails : EntityOf<RecordType::N1_0> {
     }
 };
 
+struct P1_PreplotLineDetails : PreplotLineEntityOf<RecordType::N1_0> {
+    void Fields(auto &f) { LineFields(f); }
+};
+struct P2_PreplotLineDetails : PreplotLineEntityOf<RecordType::H2_0_2_0> {
+    std::string Description = "Preplot Line Details";
+
+    void Fields(auto &f) {
+        f.Fixed(Description);
+        LineFields(f);
+    }
+};
+
 /// One point of a line.
-struct P1_PreplotLine_SinglePositionRecord : EntityOf<RecordType::N1_1> {
+template <RecordType Type> struct PreplotPointEntityOf : EntityOf<Type> {
     std::int32_t PreplotLineReferenceNumber = NullInteger;
     std::int32_t SegmentNumber = NullInteger;
     Variant PreplotPointNumber;
@@ -121,7 +148,10 @@ struct P1_PreplotLine_SinglePositionRecord : EntityOf<RecordType::N1_1> {
     }
 };
 
-/// What all segments of a line have: points at even distances between two given ones.
+struct P1_PreplotLine_SinglePositionRecord : PreplotPointEntityOf<RecordType::N1_1> {};
+struct P2_PreplotLine_SinglePositionRecord : PreplotPointEntityOf<RecordType::H2_0_2_1> {};
+
+/// Points at even distances between two given ones, on a straight line.
 template <RecordType Type> struct SegmentEntityOf : EntityOf<Type> {
     std::int32_t PreplotLineReferenceNumber = NullInteger;
     std::int32_t SegmentNumber = NullInteger;
@@ -135,6 +165,11 @@ template <RecordType Type> struct SegmentEntityOf : EntityOf<Type> {
     Variant EndPointCoordinateA1, EndPointCoordinateA2, EndPointCoordinateA3;
     Variant EndPointCoordinateB1, EndPointCoordinateB2, EndPointCoordinateB3;
     REF RecordExtensionFields;
+
+    void Fields(auto &f) {
+        SegmentFields(f);
+        ExtensionFields(f);
+    }
 
   protected:
     void SegmentFields(auto &f) {
@@ -161,20 +196,21 @@ template <RecordType Type> struct SegmentEntityOf : EntityOf<Type> {
     void ExtensionFields(auto &f) { f("Record Extension Fields", RecordExtensionFields, MayBeBlank); }
 };
 
-struct P1_PreplotLine_StraightLineSegmentRecord : SegmentEntityOf<RecordType::N1_2> {
-    void Fields(auto &f) {
-        SegmentFields(f);
-        ExtensionFields(f);
-    }
-};
+struct P1_PreplotLine_StraightLineSegmentRecord : SegmentEntityOf<RecordType::N1_2> {};
+struct P2_PreplotLine_LineSegmentRecord : SegmentEntityOf<RecordType::H2_0_2_2> {};
 
 /// A segment around a centre.
-template <RecordType Type> struct CurvedSegmentEntityOf : SegmentEntityOf<Type> {
+template <RecordType Type> struct ArcSegmentEntityOf : SegmentEntityOf<Type> {
     Variant CentrePointCoordinateA1, CentrePointCoordinateA2, CentrePointCoordinateA3;
     Variant AngularDistance;
 
+    void Fields(auto &f) {
+        ArcFields(f);
+        this->ExtensionFields(f);
+    }
+
   protected:
-    void CurveFields(auto &f) {
+    void ArcFields(auto &f) {
         this->SegmentFields(f);
         f("Centre Point CRS A Coordinate 1", CentrePointCoordinateA1);
         f("Centre Point CRS A Coordinate 2", CentrePointCoordinateA2);
@@ -183,22 +219,21 @@ template <RecordType Type> struct CurvedSegmentEntityOf : SegmentEntityOf<Type> 
     }
 };
 
-struct P1_PreplotLine_ArcSegmentRecord : CurvedSegmentEntityOf<RecordType::N1_3> {
-    void Fields(auto &f) {
-        CurveFields(f);
-        ExtensionFields(f);
-    }
-};
+struct P1_PreplotLine_ArcSegmentRecord : ArcSegmentEntityOf<RecordType::N1_3> {};
+struct P2_PreplotLine_ArcSegmentRecord : ArcSegmentEntityOf<RecordType::H2_0_2_3> {};
 
-struct P1_PreplotLine_SpiralSegmentRecord : CurvedSegmentEntityOf<RecordType::N1_4> {
+template <RecordType Type> struct SpiralSegmentEntityOf : ArcSegmentEntityOf<Type> {
     Variant RadiusAdjustment;
 
     void Fields(auto &f) {
-        CurveFields(f);
+        this->ArcFields(f);
         f("Radius Adjustment", RadiusAdjustment);
-        ExtensionFields(f);
+        this->ExtensionFields(f);
     }
 };
+
+struct P1_PreplotLine_SpiralSegmentRecord : SpiralSegmentEntityOf<RecordType::N1_4> {};
+struct P2_PreplotLine_SpiralSegmentRecord : SpiralSegmentEntityOf<RecordType::H2_0_2_4> {};
 
 /// Additional data of one point of a line.
 struct P1_PreplotLine_additionaldatafields_onlyrecorddefinition : EntityOf<RecordType::N1_5> {
@@ -217,7 +252,7 @@ struct P1_PreplotLine_additionaldatafields_onlyrecorddefinition : EntityOf<Recor
 };
 
 /// One receiver at a point of a line. Only the first of a line has coordinates B.
-struct P1_Receiver_streamermountedpreplotline_pointpositionrecorddefinition : EntityOf<RecordType::N1_6> {
+template <RecordType Type> struct PreplotReceiverEntityOf : EntityOf<Type> {
     std::int32_t PreplotLineReferenceNumber = NullInteger;
     std::int32_t SegmentNumber = NullInteger;
     Variant PreplotPointNumber;
@@ -244,6 +279,10 @@ struct P1_Receiver_streamermountedpreplotline_pointpositionrecorddefinition : En
     }
 };
 
+struct P1_Receiver_streamermountedpreplotline_pointpositionrecorddefinition
+    : PreplotReceiverEntityOf<RecordType::N1_6> {};
+struct P2_Receiver_StreamermountedPreplotLine_PointPositionRecord : PreplotReceiverEntityOf<RecordType::H2_0_2_6> {};
+
 } // namespace Domain::Px11
 
 namespace Domain {
@@ -258,5 +297,14 @@ using PxRecord_N13 = PxRecordOf<Px11::P1_PreplotLine_ArcSegmentRecord>;
 using PxRecord_N14 = PxRecordOf<Px11::P1_PreplotLine_SpiralSegmentRecord>;
 using PxRecord_N15 = PxRecordOf<Px11::P1_PreplotLine_additionaldatafields_onlyrecorddefinition>;
 using PxRecord_N16 = PxRecordOf<Px11::P1_Receiver_streamermountedpreplotline_pointpositionrecorddefinition>;
+using PxRecord_H2010 = PxRecordOf<Px11::P2_PreplotRecordTypeDefinition>;
+using PxRecord_H2011 = PxRecordOf<Px11::P2_PreplotRecordTypeAttributes>;
+using PxRecord_H2012 = PxRecordOf<Px11::P2_PreplotAdditionalDataFieldsDefinition>;
+using PxRecord_H2020 = PxRecordOf<Px11::P2_PreplotLineDetails>;
+using PxRecord_H2021 = PxRecordOf<Px11::P2_PreplotLine_SinglePositionRecord>;
+using PxRecord_H2022 = PxRecordOf<Px11::P2_PreplotLine_LineSegmentRecord>;
+using PxRecord_H2023 = PxRecordOf<Px11::P2_PreplotLine_ArcSegmentRecord>;
+using PxRecord_H2024 = PxRecordOf<Px11::P2_PreplotLine_SpiralSegmentRecord>;
+using PxRecord_H2026 = PxRecordOf<Px11::P2_Receiver_StreamermountedPreplotLine_PointPositionRecord>;
 
 } // namespace Domain

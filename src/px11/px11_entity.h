@@ -62,4 +62,19 @@ template <RecordType Type> struct EntityOf : Px11Entity {
     EntityOf() : Px11Entity(Type) {}
 };
 
+/// A comment about a record, which I, J and K name: CC,1,3,0 is about HC,1,3,0.
+template <RecordType Type> struct RecordCommentEntityOf : EntityOf<Type> {
+    std::int32_t I = NullInteger;
+    std::int32_t J = NullInteger;
+    std::int32_t K = NullInteger;
+    std::string Comment;
+
+    void Fields(auto &f) {
+        f("i", I, Type == RecordType::CC ? 0 : MayBeBlank);
+        f("j", J);
+        f("k", K);
+        f.Comment(Comment);
+    }
+};
+
 } // namespace Domain::Px11

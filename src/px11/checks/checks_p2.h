@@ -5,8 +5,8 @@
 
 #include <vector>
 
-/// The checks of the records in the header of P2/11 files: lines and preplots in checks_p2.cpp, the other subjects in
-/// the files that are named like those of their entities.
+/// The checks of the records in the header of P2/11 files. They stand in files that are named like those of the
+/// entities.
 namespace Domain::Px11 {
 
 inline void Check(P2_P2SpecificHeaderComment &, CheckContext &) {}
@@ -25,7 +25,7 @@ void Check(P2_PreplotLine_ArcSegmentRecord &e, CheckContext &c);
 void Register(P2_PreplotLine_ArcSegmentRecord &e, CheckContext &c);
 void Check(P2_PreplotLine_SpiralSegmentRecord &e, CheckContext &c);
 void Register(P2_PreplotLine_SpiralSegmentRecord &e, CheckContext &c);
-void Check(P2_Receiver_StreamermountedPreplotLine_PointPositionRecord &e, CheckContext &c);
+void Check(std::vector<P2_Receiver_StreamermountedPreplotLine_PointPositionRecord> &receivers, CheckContext &c);
 void Register(std::vector<P2_Receiver_StreamermountedPreplotLine_PointPositionRecord> &receivers, CheckContext &c);
 
 inline void Check(P2_MagneticVariationDescription &, CheckContext &) {}

@@ -1,18 +1,8 @@
-#include "foundation/number_text.h"
 #include "px11/checks/checks_p2.h"
 
 namespace Domain::Px11 {
 
 using enum RefType;
-
-namespace {
-
-/// Version 1.0 has no record that tells how receiver groups are numbered.
-VariantDataType GroupNumberType(CheckContext &c) {
-    return c.Revision() == Px11Revision::Version10 ? VariantDataType::Integer : c.types.ReceiverGroupNumberType.Get();
-}
-
-} // namespace
 
 void Register(P2_VesselReferencePointDefinition &e, CheckContext &c) { c.Use(OBJREF, e.VesselNumber); }
 
@@ -98,11 +88,10 @@ void Check(P2_StreamerLayoutDefinition &e, CheckContext &c) { c.Use(STRMCOMPREF,
 void Register(P2_StreamerLayoutDefinition &e, CheckContext &c) { c.Use(OBJREF, e.StreamerReferenceNumber); }
 
 void Check(P2_SeismicReceiverGroupDefinitions &e, CheckContext &c) {
-    const VariantDataType type = GroupNumberType(c);
-    for (Variant *number : {&e.FirstGroupNumber, &e.LastGroupNumber}) {
-        number->SetDataType(type);
-        c.refs.AddReference(GROUPREF, Utils::SaturatedToInt(number->GetValue()));
-    }
+    // Version 1.0 has no record that tells how the groups are numbered.
+    c.DefineReceiverGroups(e.FirstGroupNumber, e.LastGroupNumber,
+                           c.Revision() == Px11Revision::Version10 ? VariantDataType::Integer
+                                                                   : c.types.ReceiverGroupNumberType.Get());
 }
 
 void Register(P2_SeismicReceiverGroupDefinitions &e, CheckContext &c) {

@@ -55,8 +55,11 @@ void Check(P6_BinNodePositionRecord &e, CheckContext &c) {
 
 void Check(P6_SurveyPerimeterPositions &e, CheckContext &c) {
     c.Use(PERIMREF, e.PerimeterNumber);
-    TypePosition(e, c, c.types.SurveyPerimeterCRS, e.PerimeterNumber);
     c.Extensions(PERIMREF, e.PerimeterNumber, e.RecordExtensionFields);
+}
+
+void Register(P6_SurveyPerimeterPositions &e, CheckContext &c) {
+    TypePosition(e, c, c.types.SurveyPerimeterCRS, e.PerimeterNumber);
 }
 
 } // namespace Domain::Px11

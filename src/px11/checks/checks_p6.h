@@ -15,5 +15,6 @@ void Check(P6_M6SurveyPerimeterDefinition &e, CheckContext &c);
 void Check(P6_BinGridAttributes &e, CheckContext &c);
 void Check(P6_BinNodePositionRecord &e, CheckContext &c);
 void Check(P6_SurveyPerimeterPositions &e, CheckContext &c);
+void Register(P6_SurveyPerimeterPositions &e, CheckContext &c);
 
 } // namespace Domain::Px11
