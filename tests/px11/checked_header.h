@@ -116,11 +116,11 @@ HC,2,3,1,Nominal Towing Depth,2,31,6,1,metre
 2:CC,0,0,0,Written by hand, not by a machine
 )";
 
-/// The records of a P1/11 header, checked as a reader does it.
+/// The records of a header, checked as a reader does it.
 struct CheckedHeader {
     explicit CheckedHeader(std::string_view header, Px11Revision revision = Px11Revision::Version11,
-                           bool reportBlankFields = true)
-        : factory(revision) {
+                           bool reportBlankFields = true, int fileType = 1)
+        : factory(revision), refs(fileType) {
         for (std::string_view line : Utils::SplitString(header, '\n', true)) {
             const std::size_t digits = std::min(line.find_first_not_of("012"), line.size());
             const char version = static_cast<char>('0' + static_cast<int>(revision));
@@ -155,7 +155,7 @@ struct CheckedHeader {
     template <class Entity> const std::vector<Entity> &All() const { return header_.All<Entity>(); }
 
     PxRecordFactory factory;
-    PxRecordsRefData refs{1};
+    PxRecordsRefData refs;
     PxRecordsVariantData types;
     std::vector<std::unique_ptr<PxRecord>> records;
 

@@ -24,8 +24,8 @@ TEST(PxRecordsVariantData, ReportsWhatTheHeaderDoesntDefine) {
     EXPECT_EQ(types.GetDefaultVesselTRS(), 0);
     EXPECT_EQ(findings(),
               Texts({"UNITREF is blank", "Cannot find data type for UNITREF 7",
-                     "Cannot find CRSREF for position record type <blank>", "Cannot find data type for magnetic variation",
-                     "Cannot find CRSREF for magnetic variation"}));
+                     "Cannot find CRSREF for position record type <blank>",
+                     "Cannot find data type for magnetic variation", "Cannot find CRSREF for magnetic variation"}));
 
     types.UnitDataType.Set(7, VariantDataType::Integer);
     types.UnitDataType.Set(7, VariantDataType::FloatingPoint);
