@@ -78,13 +78,6 @@ std::int32_t PxRecordsVariantData::GetMagneticVariationCRS() {
     return magneticVariationCRS_.value_or(0);
 }
 
-std::int32_t PxRecordsVariantData::GetTidalDatumTRS() {
-    if (!tidalDatumTRS_) {
-        findings_.Add("Cannot find TRSREF for tidal datum");
-    }
-    return tidalDatumTRS_.value_or(0);
-}
-
 void PxRecordsVariantData::SetVesselTRS(std::int32_t vessel, std::int32_t trs) {
     vesselTRS_.Set(vessel, trs);
     defaultVesselTRS_ = defaultVesselTRS_.value_or(trs);

@@ -99,6 +99,7 @@ class PxRecordsVariantData {
     ReferenceTable ReceiverRecordTRS{findings_, "TRSREF", "receiver record type"};
     ReferenceTable AttributeRecordTRS{findings_, "TRSREF", "attribute record type"};
     ReferenceTable CurrentPredictionTRS{findings_, "TRSREF", "current prediction record type"};
+    ReferenceTable TidalPortTRS{findings_, "TRSREF", "tidal port"};
 
     ReferenceTable CRSDimension{findings_, "dimensions", "CRSREF"};
     ReferenceTable PositionObservationCRS{findings_, "CRSREF", "position obsid"};
@@ -130,8 +131,6 @@ class PxRecordsVariantData {
 
     void SetMagneticVariationCRS(std::int32_t crs) { magneticVariationCRS_ = crs; }
     std::int32_t GetMagneticVariationCRS();
-    void SetTidalDatumTRS(std::int32_t trs) { tidalDatumTRS_ = trs; }
-    std::int32_t GetTidalDatumTRS();
     void SetVesselTRS(std::int32_t vessel, std::int32_t trs);
     std::int32_t GetVesselTRS(std::int32_t vessel) const { return vesselTRS_.Get(vessel); }
     /// Of the first vessel that was given one; 0 for none, without a finding.
@@ -143,7 +142,6 @@ class PxRecordsVariantData {
   private:
     std::map<std::pair<std::int32_t, std::int32_t>, Px11::VariantDataType> coordinateTypes_; ///< by CRS and order
     std::optional<std::int32_t> magneticVariationCRS_;
-    std::optional<std::int32_t> tidalDatumTRS_;
     ReferenceTable vesselTRS_{findings_, "TRSREF", "vessel"};
     std::optional<std::int32_t> defaultVesselTRS_;
 };

@@ -40,6 +40,7 @@ H2,0,3,2,Magnetic Variation Data,1,60.5,3,,-1.5,0.1,2,60.6,3,,-1.6,0.2
 H2,0,4,0,Observed Speed of Sound Definition,1,1,2024:05:01:01:02:03,2,60.5,3.09,,1,4,4,,,Probe,Average,1,1;;Noise;4
 H2,0,4,1,Observed Speed of Sound,1,5,1490.5,8.5,,,0.1,10,1489.5,8,,,0.2
 H2,0,5,0,Tidal Correction Definition,1,Bergen,NOR,3,2,60.4,5.3,,1,1,3,4,1.5,,1,1;;Surge;1
+H2,0,5,0,Tidal Correction Definition,2,Stavanger,NOR,3,2,59,5.7,,2,1,3,4,,,0
 H2,0,5,1,Tidal Correction Harmonic Data,1,M2,290.5,0.44,28.98,,0.1,S2,330,0.16,30,,0.2
 H2,0,5,2,Tidal Correction Data,1,2024:05:01:00:00:00,0.5,0.1,00:10:00,0.6,0.2,00:20:00,0.7,0.3
 H2,1,0,0,1,Steered point,1,Keel,,,
@@ -137,7 +138,7 @@ TEST(P2HeaderChecks, FindOneFault) {
         {"2024:05:01:01:02:03,2,60.5", "2024:05:01:1:02:03,2,60.5",
          "Field 8 \"Time of Observation\"  badly formatted date and time, should be like \"2010:04:20:23:34:12.22\""},
         {"1489.5,8,,,0.2", "1489.5,8,,,0.2;1", "1 additional fields expected but 2 given"},
-        {"NOR,3,2", "NOR,9,2", "Reference CRSREF value 9 is not defined"},
+        {"Bergen,NOR,3", "Bergen,NOR,9", "Reference CRSREF value 9 is not defined"},
         {"0.16,30,,0.2", "0.16,30,,0.2;1", "1 additional fields expected but 2 given"},
         {"00:20:00,0.7,0.3", "00:20:00,0.7,0.3;2", "1 additional fields expected but 2 given"},
 
@@ -212,6 +213,7 @@ TEST(P2HeaderChecks, GiveValuesTheirTypes) {
     EXPECT_EQ(corrections[1].Correction, 0.5);
     EXPECT_EQ(corrections[1].Correction2, 0.7);
     EXPECT_EQ(corrections[1].AdditionalDataFields2.values[0].GetValue(), 0.3);
+    EXPECT_EQ(corrections[1].Time.GetDataType(), VariantDataType::DateAndTime); // that of port 1
 
     EXPECT_EQ(header.All<P2_StreamerComponentTypeDefinitions>()[1].Load, 500);
     EXPECT_EQ(header.All<P2_SeismicReceiverGroupDefinitions>()[1].LastGroupNumber.GetValue(), 300);

@@ -55,7 +55,7 @@ void Check(P2_TidalCorrectionPortDefinition &e, CheckContext &c) {
     c.Use(UNITREF, e.AmplitudeOrCorrectionUnitCode);
     c.Use(UNITREF, e.PhaseAngleUnitCode);
     c.Use(UNITREF, e.SpeedUnitCode);
-    c.types.SetTidalDatumTRS(e.TimeReference);
+    c.types.TidalPortTRS.Set(e.PortNumber, e.TimeReference);
     c.DefineExtensions(TIDALREF, e.PortNumber, e.NumberOfRecordExtensionFields, e.RecordExtensionFieldDefinitions);
 }
 
@@ -69,7 +69,7 @@ void Check(P2_TidalCorrectionHarmonicData &e, CheckContext &c) {
 }
 
 void Check(P2_TidalCorrectionCorrectionData &e, CheckContext &c) {
-    c.TypeTimeByTRS(e.Time, c.types.GetTidalDatumTRS());
+    c.TypeTimeByTRS(e.Time, c.types.TidalPortTRS.Get(e.PortNumber));
     c.Use(TIDALREF, e.PortNumber);
     c.Extensions(TIDALREF, e.PortNumber, e.AdditionalDataFields);
     c.Extensions(TIDALREF, e.PortNumber, e.AdditionalDataFields2);

@@ -70,7 +70,7 @@ void Check(P2_EventAttributeData &e, CheckContext &c) {
 
 void Check(P2_TidalCorrectionRealtimeCorrectionData &e, CheckContext &c) {
     c.Use(TIDALREF, e.PortNumber);
-    c.TypeTimeByTRS(e.Time, c.types.GetTidalDatumTRS());
+    c.TypeTimeByTRS(e.Time, c.types.TidalPortTRS.Get(e.PortNumber));
     c.Extensions(TIDALREF, e.PortNumber, e.AdditionalDataFields);
 }
 
