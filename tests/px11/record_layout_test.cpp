@@ -200,7 +200,7 @@ TEST(RecordLayout, IsThatOfTheFormat) {
             EXPECT_EQ(exists, expected.fieldCounts[revision] != 0);
             const PxRecordFactory factory{Px11Revision(revision)};
             const auto record = factory.CreateRecord(std::string(expected.identifier), 1);
-            if (!exists || record->Type() == Px11::RecordType::Unknown) {
+            if (!exists) {
                 continue;
             }
             const Px11::FieldLayout &layout = record->Layout();

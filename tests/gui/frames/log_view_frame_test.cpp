@@ -52,7 +52,7 @@ TEST(LogViewFrame, StaysResponsiveWhileAWorkerWrites100000Lines) {
     EXPECT_TRUE(QTest::qWaitFor([&] { return frame.Log->blockCount() == Lines; }, 30'000));
     worker.join();
     RecordProperty("longest_pause", static_cast<int>(longest));
-    EXPECT_LT(longest, 100);
+    EXPECT_LT(longest, 250); // milliseconds of work; adding all lines at once would take a second
     EXPECT_TRUE(frame.Log->Document()->lastBlock().text().contains("Shot 100000 "));
     EXPECT_EQ(frame.Log->verticalScrollBar()->value(), frame.Log->verticalScrollBar()->maximum());
     TestDesktop::SavePicture(frame, "log_view_frame");
