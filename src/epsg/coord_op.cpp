@@ -161,6 +161,31 @@ Rot7Values CoordOp::GetRot7Values() const {
     return values;
 }
 
+Rot7Values CoordOp::GetPositionVector(bool reverse) const {
+    if (!method) {
+        return {};
+    }
+    const auto get = [this](int parameterCode) {
+        const CoordOpParmVal *const value = FindParmValue(parameterCode);
+        return value ? value->GetStandardValue() : 0;
+    };
+    const double sign = IsCoordinateFrameMethod(method->code) ? -1 : 1;
+    const double rx = sign * get(ParmCode::XRotation);
+    const double ry = sign * get(ParmCode::YRotation);
+    const double rz = sign * get(ParmCode::ZRotation);
+    const double scale = get(ParmCode::ScaleDifference);
+    // Of Molodensky-Badekas methods: what turning and scaling about this point, not the geocentre, adds to the shift.
+    const double px = get(ParmCode::EvaluationPoint1);
+    const double py = get(ParmCode::EvaluationPoint2);
+    const double pz = get(ParmCode::EvaluationPoint3);
+    const double dx = get(ParmCode::XTranslation) - scale * px - (1 + scale) * (ry * pz - rz * py);
+    const double dy = get(ParmCode::YTranslation) - scale * py - (1 + scale) * (rz * px - rx * pz);
+    const double dz = get(ParmCode::ZTranslation) - scale * pz - (1 + scale) * (rx * py - ry * px);
+    const double direction = reverse ? -1 : 1;
+    return {direction * dx, direction * dy, direction * dz,         direction * rx,
+            direction * ry, direction * rz, direction * scale * 1e6};
+}
+
 Poly4Coefficients CoordOp::GetPolynomialCoefficients() const {
     Poly4Coefficients coefficients;
     if (method && method->IsPolynomialMethod()) {

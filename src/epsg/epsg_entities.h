@@ -500,6 +500,9 @@ class CoordOp : public EntityOf<CoordOpRow, EntityType::CoordOp> {
     std::vector<ParmDetail> GetParmDetails() const;
     /// Metres, radians and a factor, with the signs as stored; zeros when the method has no such parameters.
     Rot7Values GetRot7Values() const;
+    /// The same as a position vector transformation, for methods with an evaluation point too; `reverse` gives the way
+    /// back. Metres, radians and parts per million.
+    Rot7Values GetPositionVector(bool reverse) const;
     /// Values as stored; defaults for other methods.
     Poly4Coefficients GetPolynomialCoefficients() const;
     BinGridParms GetBinGridParms() const;

@@ -210,28 +210,7 @@ std::unique_ptr<CoordinateTransformation> EPSG_ModuleData::CreateTransformationF
 
 Rot7Parms EPSG_ModuleData::GetTransformationParameters() {
     const CoordOp *const operation = FindTransformationToWGS84();
-    if (!operation || !operation->method) {
-        return {};
-    }
-    const auto get = [operation](int code) {
-        const CoordOpParmVal *const value = operation->FindParmValue(code);
-        return value ? value->GetStandardValue() : 0;
-    };
-    const double sign = IsCoordinateFrameMethod(operation->method->code) ? -1 : 1;
-    const double rx = sign * get(ParmCode::XRotation);
-    const double ry = sign * get(ParmCode::YRotation);
-    const double rz = sign * get(ParmCode::ZRotation);
-    const double scale = get(ParmCode::ScaleDifference);
-    // Of Molodensky-Badekas methods: what turning and scaling about this point, not the geocentre, adds to the shift.
-    const double px = get(ParmCode::EvaluationPoint1);
-    const double py = get(ParmCode::EvaluationPoint2);
-    const double pz = get(ParmCode::EvaluationPoint3);
-    const double dx = get(ParmCode::XTranslation) - scale * px - (1 + scale) * (ry * pz - rz * py);
-    const double dy = get(ParmCode::YTranslation) - scale * py - (1 + scale) * (rz * px - rx * pz);
-    const double dz = get(ParmCode::ZTranslation) - scale * pz - (1 + scale) * (rx * py - ry * px);
-    const double direction = operation->targetCRSCode == wgs84Geographic2D_->code ? 1 : -1;
-    return {direction * dx, direction * dy, direction * dz,         direction * rx,
-            direction * ry, direction * rz, direction * scale * 1e6};
+    return operation ? operation->GetPositionVector(operation->targetCRSCode != wgs84Geographic2D_->code) : Rot7Parms();
 }
 
 std::unique_ptr<CustomConcatenatedOperation> EPSG_ModuleData::CreateOperationToWGS84(bool use3D) {
