@@ -3,6 +3,7 @@
 #include "epsg/crs_manager_log.h"
 #include "epsg/epsg_entity.h"
 #include "epsg/epsg_options.h"
+#include "epsg/ukooa_to_epsg_mapper.h"
 
 #include <functional>
 #include <string>
@@ -22,14 +23,6 @@ class CRSManagerObserver {
 /// An entity in a list of those that use another one, or that only another one uses.
 struct UsageSummary : EntitySummary {
     EntityType entityType = EntityType::CoordRefSys;
-};
-
-/// The names in a `.geo` file, for the user to change before the import.
-struct GeoFileNames {
-    std::string geographicCRS;
-    std::string projectedCRS;
-    std::string transformation; ///< suggested; empty when the datum is WGS 84 or has no name
-    std::string ellipsoid;
 };
 
 /// Creates, copies and deletes the user's CRSs and coordinate operations. It holds no database: each operation is given
@@ -84,10 +77,11 @@ class CRSManager {
     int ImportFromSource(EPSGDatabaseKind sourceKind, EntityType type, int code, EPSG_DB &reference, EPSG_DB &user,
                          EPSG_DB &target);
 
-    /// False when the file can't be read; the names are empty then.
-    bool ReadGeoFileSummary(const std::string &path, GeoFileNames &names);
+    /// The names in a `.geo` file, for the user to change before the import. False when the file can't be read; the
+    /// names are empty then.
+    bool ReadGeoFileSummary(const std::string &path, GeodeticNames &names);
     /// Creates the CRSs, the datum shift and their parts under these names; an empty one is made up from the file.
-    bool ImportGeoFile(EPSG_DB &target, const std::string &path, const GeoFileNames &names);
+    bool ImportGeoFile(EPSG_DB &target, const std::string &path, const GeodeticNames &names);
 
   private:
     bool Fail(std::string message);

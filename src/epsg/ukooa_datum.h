@@ -6,10 +6,34 @@
 /// Geodetic definitions as UKOOA headers and `.geo` files state them, on their way to EPSG entities.
 namespace Domain {
 
+namespace ShiftType {
+inline constexpr int PositionVector = 0;
+inline constexpr int CoordinateFrame = 1;
+inline constexpr int ED50ToED87 = 2; ///< a polynomial, as the next
+inline constexpr int ED87ToED50 = 3;
+inline constexpr int Nadcon = 4;
+} // namespace ShiftType
+
+namespace ProjectionType {
+inline constexpr int UtmNorth = 1;
+inline constexpr int UtmSouth = 2;
+inline constexpr int TransverseMercator = 3;
+inline constexpr int TransverseMercatorSouth = 4;
+inline constexpr int LambertOneParallel = 5;
+inline constexpr int LambertTwoParallels = 6;
+inline constexpr int Mercator = 7;
+inline constexpr int CassiniSoldner = 8;
+inline constexpr int ObliqueMercator = 9;
+inline constexpr int Stereographic = 10;
+inline constexpr int NewZealandMapGrid = 11;
+inline constexpr int Other = 12;
+inline constexpr int AmericanPolyconic = 13;
+} // namespace ProjectionType
+
 /// One datum with its ellipsoid and a shift to WGS 84.
 struct datum_struct {
     std::string name;              ///< at most 18 characters
-    std::string spheroid;          ///< at most 19 characters; may say "VERTICAL" and the like, see `IsGeographicDatum`
+    std::string spheroid;          ///< may say "VERTICAL" and the like, see `IsGeographicDatum`
     double axis_unit_factor = 1.0; ///< metres per unit of the semi-major axis
     double semi_major_axis = 0;
     double semi_minor_axis = 0;
@@ -23,8 +47,8 @@ struct datum_struct {
     double meridian_a4 = 0;
     double meridian_a6 = 0;
     double meridian_a8 = 0;
-    int shift_reference = 0; ///< the datum that the shift leads to; 0 is WGS 84
-    int shift_type = 0;      ///< 0 seven parameters, 4 NADCON
+    int shift_reference = 0; ///< 0: the shift leads to WGS 84; anything else: from WGS 84 to this datum
+    int shift_type = 0;      ///< see `ShiftType`
     double dx = 0;           ///< metres
     double dy = 0;
     double dz = 0;
@@ -52,8 +76,8 @@ bool ComputeEllipsoidConstants(datum_struct &datum);
 
 /// One map projection. Angles are radians, false coordinates in grid units.
 struct projection_struct {
-    std::string name;            ///< at most 59 characters
-    int type = 1;                ///< 1 and 2 are UTM north and south; `UkooaProjectionTypeName` names all
+    std::string name;
+    int type = ProjectionType::UtmNorth;
     double grid_unit_factor = 0; ///< metres per grid unit
     int zone = 0;
     double origin_latitude = 0;
@@ -76,11 +100,5 @@ struct projection_struct {
 
 /// "UTM North" for 1; empty for an unknown type.
 std::string_view UkooaProjectionTypeName(int type);
-
-/// A text and a number that `.geo` files carry besides.
-struct label_struct {
-    std::string label; ///< at most 24 characters
-    int number = 0;
-};
 
 } // namespace Domain
