@@ -113,7 +113,7 @@ TEST(P190Geodetics, NeedAllParametersOfTheProjection) {
     EXPECT_TRUE(Read({Wgs84, {"H1800", "   3Transverse Mercator"}, Metres, origin, coordinates, scale}).complete);
     EXPECT_TRUE(Read({Wgs84, {"H1800", " 999American Polyconic"}, Metres, origin, coordinates}).complete);
     EXPECT_FALSE(Read({Wgs84, {"H1800", " 999Something else"}, Metres, origin, coordinates, scale}).complete);
-    EXPECT_FALSE(Read({Wgs84, {"H1800", "   8Cassini"}, Metres, origin, coordinates, scale, scale, scale}).complete);
+    EXPECT_TRUE(Read({Wgs84, {"H1800", "   8Cassini-Soldner"}, Metres, origin, coordinates}).complete);
 
     const Geodetics newZealand = Read({Wgs84, {"H1800", "  11NZMG"}});
     EXPECT_TRUE(newZealand.complete);

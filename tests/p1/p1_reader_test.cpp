@@ -37,9 +37,9 @@ class P1ReaderTest : public testing::Test {
 
 TEST_F(P1ReaderTest, OpensWhatIsAP1File) {
     std::string reason;
-    EXPECT_FALSE(OpenP1Reader({}, "", nullptr, &reason));
-    EXPECT_FALSE(OpenP1Reader({}, folder_.Path(), nullptr, &reason));
-    EXPECT_FALSE(OpenP1Reader({}, folder_.Path("missing.p190"), nullptr, &reason));
+    EXPECT_FALSE(OpenP1Reader({}, "", &reason));
+    EXPECT_FALSE(OpenP1Reader({}, folder_.Path(), &reason));
+    EXPECT_FALSE(OpenP1Reader({}, folder_.Path("missing.p190"), &reason));
     EXPECT_NE(reason.find("missing.p190"), std::string::npos) << reason;
 
     // An archive stands for its first member, whatever that is called.

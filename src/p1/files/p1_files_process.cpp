@@ -78,7 +78,7 @@ bool P1FilesProcess::OpenFile() {
     LogInfo("Input file: " + file.GetFileDisplayName());
     shotCount_ = 0;
     std::string reason;
-    reader_ = OpenP1Reader(readerParms_, file.GetFullPathName(), nullptr, &reason);
+    reader_ = OpenP1Reader(readerParms_, file.GetFullPathName(), &reason);
     if (!reader_) {
         return Fail("Unable to open input file: " + reason);
     }

@@ -12,19 +12,10 @@
 namespace Domain {
 namespace {
 
-enum ProjectionType {
-    UtmNorth = 1,
-    UtmSouth = 2,
-    LambertTwoParallels = 6,
-    Mercator = 7,
-    Stereographic = 10,
-    NewZealandMapGrid = 11,
-    AmericanPolyconic = 13,
-    OtherProjection = 999 ///< named by its text
-};
+constexpr int NamedProjection = 999; ///< known by its text
 
 /// How many records define a projection, by its type; 0 for those that no records can complete.
-constexpr std::array<int, 14> LeastParameterCounts = {0, 2, 2, 5, 5, 6, 6, 4, 0, 7, 4, 0, 0, 4};
+constexpr std::array<int, 14> LeastParameterCounts = {0, 2, 2, 5, 5, 6, 6, 4, 4, 7, 4, 0, 0, 4};
 
 double Number(std::string_view line, int first, int width) {
     return Utils::LeadingDouble(ColumnText(line, first, width));
@@ -57,7 +48,8 @@ bool P190ReaderGeodetics::Read(const std::vector<P1HeaderRecord> &header) {
     }
     CompleteProjection();
     const int least = LeastParameterCounts[static_cast<std::size_t>(projection_.type)];
-    return datumRead_ && (projection_.type == NewZealandMapGrid || (least > 0 && parameterCount_ >= least));
+    return datumRead_ &&
+           (projection_.type == ProjectionType::NewZealandMapGrid || (least > 0 && parameterCount_ >= least));
 }
 
 bool P190ReaderGeodetics::ReadRecord(std::string_view code, std::string_view line) {
@@ -74,7 +66,7 @@ bool P190ReaderGeodetics::ReadRecord(std::string_view code, std::string_view lin
         projection.zone = zone >= 1 && zone <= 60 ? zone : 0;
         return true;
     }
-    if (code == "H2402" && projection.type == LambertTwoParallels) {
+    if (code == "H2402" && projection.type == ProjectionType::LambertTwoParallels) {
         return true;
     }
 
@@ -89,7 +81,7 @@ bool P190ReaderGeodetics::ReadRecord(std::string_view code, std::string_view lin
     } else if (code == "H2002") {
         units_.angularUnitCode = Utils::LeadingInt(ColumnText(line, 33, 1));
     } else if (code == "H2100") {
-        if (projection.type == Mercator || projection.type == Stereographic) {
+        if (projection.type == ProjectionType::Mercator || projection.type == ProjectionType::Stereographic) {
             projection.variant = 1;
         }
         projection.angle_1 = Angle(line, 33);
@@ -159,13 +151,14 @@ void P190ReaderGeodetics::ReadDatumShift(std::string_view line) {
 bool P190ReaderGeodetics::ReadProjectionType(std::string_view line) {
     projection_.type = Utils::LeadingInt(ColumnText(line, 33, 4));
     projection_.name = ColumnText(line, 37, 44);
-    if (projection_.type == OtherProjection && Utils::ContainsText(projection_.name, "american", true) &&
+    if (projection_.type == NamedProjection && Utils::ContainsText(projection_.name, "american", true) &&
         Utils::ContainsText(projection_.name, "polyconic", true)) {
-        projection_.type = AmericanPolyconic;
+        projection_.type = ProjectionType::AmericanPolyconic;
     }
-    projectionRead_ = (projection_.type >= UtmNorth && projection_.type <= NewZealandMapGrid) ||
-                      projection_.type == AmericanPolyconic;
-    if (projection_.type == UtmNorth || projection_.type == UtmSouth) {
+    projectionRead_ =
+        (projection_.type >= ProjectionType::UtmNorth && projection_.type <= ProjectionType::NewZealandMapGrid) ||
+        projection_.type == ProjectionType::AmericanPolyconic;
+    if (projection_.type == ProjectionType::UtmNorth || projection_.type == ProjectionType::UtmSouth) {
         projection_.scale_factor = 0.9996;
     }
     return projectionRead_;
@@ -178,8 +171,8 @@ double P190ReaderGeodetics::ReadUnitFactor(std::string_view line, int &unitCode)
 }
 
 void P190ReaderGeodetics::CompleteProjection() {
-    const bool south = projection_.type == UtmSouth;
-    if (projection_.type == UtmNorth || south) {
+    const bool south = projection_.type == ProjectionType::UtmSouth;
+    if (projection_.type == ProjectionType::UtmNorth || south) {
         if (!originRead_) {
             projection_.origin_longitude = (projection_.zone * 6 - 183) * App::DegToRad;
         }
@@ -187,7 +180,7 @@ void P190ReaderGeodetics::CompleteProjection() {
             projection_.false_easting = 500000 / projection_.grid_unit_factor;
             projection_.false_northing = south ? App::TenMillion / projection_.grid_unit_factor : 0;
         }
-    } else if (projection_.type == NewZealandMapGrid) {
+    } else if (projection_.type == ProjectionType::NewZealandMapGrid) {
         SetNewZealandMapGrid();
     }
 }

@@ -1,11 +1,12 @@
 #include "p1/p190/p190_reader.h"
 
+#include "epsg/epsg_db.h"
+#include "epsg/ukooa_to_epsg_mapper.h"
 #include "foundation/string_utils.h"
 
 namespace Domain {
 
-P190Reader::P190Reader(const std::string &fileName, EPSG::EPSG_DB *epsgDB)
-    : P1ReaderBase(fileName, epsgDB, DataFormat::P190) {
+P190Reader::P190Reader(const std::string &fileName) : P1ReaderBase(fileName, DataFormat::P190) {
     if (!IsOpen()) {
         return;
     }
@@ -13,9 +14,9 @@ P190Reader::P190Reader(const std::string &fileName, EPSG::EPSG_DB *epsgDB)
     generalInfo_.surveyYear = FindSurveyYear(headerRecords_);
     generalInfo_.surveyYearKnown = generalInfo_.surveyYear != 0;
     parser_.SetSurveyYear(generalInfo_.surveyYear);
-    const bool geodeticsRead = P190ReaderGeodetics(datum_, projection_, units_).Read(headerRecords_);
+    geodeticsRead_ = P190ReaderGeodetics(datum_, projection_, units_).Read(headerRecords_);
     generalInfo_.gridUnitFactor = projection_.grid_unit_factor;
-    if (geodeticsRead && projection_.grid_unit_factor == 1) {
+    if (geodeticsRead_ && projection_.grid_unit_factor == 1) {
         parser_.SetFalseNorthing(projection_.false_northing, projection_.origin_latitude);
     }
     SetParms(parms_);
@@ -79,6 +80,15 @@ std::vector<std::string> P190Reader::GetVerticalDatums() {
     const auto lines = FindHeaderTexts("H1700", headerRecords_);
     return lines.empty() ? std::vector<std::string>()
                          : std::vector{std::string(Utils::Trim(ColumnText(FullLine(lines.front()), 33, 24)))};
+}
+
+P1Geodetics P190Reader::MapGeodetics() {
+    P1Geodetics geodetics;
+    if (geodeticsRead_) {
+        geodetics.database = EPSG::EPSG_DB::NewWorkingDB("");
+        geodetics.projectedCRSCode = UkooaToEPSGMapper(*geodetics.database).MapGeodetics(datum_, projection_);
+    }
+    return geodetics;
 }
 
 P1ReaderWaypoints P190Reader::ReadWaypoints() {

@@ -11,7 +11,7 @@ namespace Domain {
 /// them.
 class P190Reader : public P1ReaderBase {
   public:
-    explicit P190Reader(const std::string &fileName, EPSG::EPSG_DB *epsgDB = nullptr);
+    explicit P190Reader(const std::string &fileName);
 
     void SetParms(const P1ReaderParms &parms) override;
     std::string GetSkippedLinesText() const override;
@@ -29,6 +29,7 @@ class P190Reader : public P1ReaderBase {
   protected:
     void ScanFile(bool full) override;
     P1ReaderWaypoints ReadWaypoints() override;
+    P1Geodetics MapGeodetics() override;
     void PrepareFormatChecking(P1FormatCheckParms &checkParms) const override;
 
   private:
@@ -69,6 +70,7 @@ class P190Reader : public P1ReaderBase {
     std::int64_t lastShotPosition_ = -1;
     datum_struct datum_;
     projection_struct projection_;
+    bool geodeticsRead_ = false; ///< the header defines a projected CRS
     P190Units units_;
     P190LineParser parser_;
     P1ShotPool spareShots_;

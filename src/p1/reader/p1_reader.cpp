@@ -5,8 +5,7 @@
 
 namespace Domain {
 
-std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::string &fileName, EPSG::EPSG_DB *epsgDB,
-                                        std::string *reason) {
+std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::string &fileName, std::string *reason) {
     const auto giveUp = [&](const std::string &text) {
         if (reason) {
             *reason = text;
@@ -24,7 +23,7 @@ std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::s
         return giveUp(fileName + ": this is no P1 file");
     }
     // Of an archive the member that was recognised.
-    auto reader = std::make_unique<P190Reader>(file->GetFullPathName(), epsgDB);
+    auto reader = std::make_unique<P190Reader>(file->GetFullPathName());
     if (!reader->IsOpen()) {
         return giveUp(reader->ErrorText());
     }

@@ -105,15 +105,15 @@ class IP1Reader {
 
     /// The header's geodetics as EPSG entities, mapped on first use. Null, 0 or empty when the header has none.
     virtual EPSG::EPSG_DB *GetEPSGDB() = 0;
-    /// From now on the caller owns the database; the reader still uses it.
-    virtual EPSG::EPSG_DB *ReleaseEPSGDB() = 0;
+    /// For callers that keep the database when the reader is gone.
+    virtual std::shared_ptr<EPSG::EPSG_DB> ReleaseEPSGDB() = 0;
     virtual int GetProjectedCRSCode() = 0;
     virtual std::map<int, int> GetRefCodeMap() = 0;
 };
 
 /// An open reader whose general information is filled; null when the file is missing or is no P1 file, with a reason to
-/// show. A path whose format can't be recognised is read as P1/90. `epsgDB` is not owned.
+/// show. A path whose format can't be recognised is read as P1/90.
 std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::string &fileName,
-                                        EPSG::EPSG_DB *epsgDB = nullptr, std::string *reason = nullptr);
+                                        std::string *reason = nullptr);
 
 } // namespace Domain

@@ -25,10 +25,16 @@ std::vector<P1Waypoint> P1ReaderWaypoints::GetAll() const {
     return all;
 }
 
-P1ReaderBase::P1ReaderBase(const std::string &fileName, EPSG::EPSG_DB *epsgDB, DataFormat dataFormat)
-    : fileName_(fileName), stream_(App::CreateStreamSource(fileName)), epsgDB_(epsgDB),
-      fileTime_(ModifiedTime(fileName)) {
+P1ReaderBase::P1ReaderBase(const std::string &fileName, DataFormat dataFormat)
+    : fileName_(fileName), stream_(App::CreateStreamSource(fileName)), fileTime_(ModifiedTime(fileName)) {
     generalInfo_.dataFormat = dataFormat;
+}
+
+const P1Geodetics &P1ReaderBase::Geodetics() {
+    if (!geodetics_) {
+        geodetics_ = MapGeodetics();
+    }
+    return *geodetics_;
 }
 
 std::string P1ReaderBase::ErrorText() const {

@@ -19,6 +19,14 @@ struct P1ReaderWaypoints {
     std::vector<P1Waypoint> GetAll() const;
 };
 
+/// The header's geodetics as EPSG entities, in a database of their own: datum shifts of other files would be mistaken
+/// for those of this one.
+struct P1Geodetics {
+    std::shared_ptr<EPSG::EPSG_DB> database; ///< null when the header has none
+    int projectedCRSCode = 0;
+    std::map<int, int> refCodes; ///< codes in the database by the numbers that a P1/11 header gives its CRSs
+};
+
 /// What the readers of all formats have in common: their state, and everything that works by reading shots. A format
 /// adds how to find and read one.
 class P1ReaderBase : public IP1Reader {
@@ -70,17 +78,18 @@ class P1ReaderBase : public IP1Reader {
     std::vector<std::string> GetHeaderCheckMessages() override;
     std::vector<std::string> GetMissingRecordKinds() override;
 
-    EPSG::EPSG_DB *GetEPSGDB() override { return epsgDB_; }
-    EPSG::EPSG_DB *ReleaseEPSGDB() override { return epsgDB_; }
-    int GetProjectedCRSCode() override { return 0; }
-    std::map<int, int> GetRefCodeMap() override { return {}; }
+    EPSG::EPSG_DB *GetEPSGDB() override { return Geodetics().database.get(); }
+    std::shared_ptr<EPSG::EPSG_DB> ReleaseEPSGDB() override { return Geodetics().database; }
+    int GetProjectedCRSCode() override { return Geodetics().projectedCRSCode; }
+    std::map<int, int> GetRefCodeMap() override { return Geodetics().refCodes; }
 
   protected:
-    P1ReaderBase(const std::string &fileName, EPSG::EPSG_DB *epsgDB, DataFormat dataFormat);
+    P1ReaderBase(const std::string &fileName, DataFormat dataFormat);
 
     /// Fills the general information; without `full` the last SP may stay unknown.
     virtual void ScanFile(bool full) = 0;
     virtual P1ReaderWaypoints ReadWaypoints() = 0;
+    virtual P1Geodetics MapGeodetics() { return {}; }
     /// Lets the reader tell its checker what the header says.
     virtual void PrepareFormatChecking(P1FormatCheckParms &) const {}
 
@@ -134,11 +143,12 @@ class P1ReaderBase : public IP1Reader {
 
   private:
     const P1ReaderWaypoints &Waypoints();
+    const P1Geodetics &Geodetics();
     P1ShotPtr FindShot(int sp, int step, int count);
 
-    EPSG::EPSG_DB *epsgDB_;
     App::DateTime fileTime_;
     std::optional<P1ReaderWaypoints> waypoints_;
+    std::optional<P1Geodetics> geodetics_;
     std::map<int, bool> receiverOrders_; ///< by streamer: whether its numbering is reversed
 };
 

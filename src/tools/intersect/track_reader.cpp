@@ -116,7 +116,7 @@ std::unique_ptr<TrackReader> OpenTrackReader(const IntersectProcessParms &parms,
         return std::make_unique<SpsTrackReader>(std::move(source), file.dataFormat == DataFormat::SPS21,
                                                 parms.intersect.intersect_include_sps_type);
     }
-    auto reader = OpenP1Reader(parms.reader, file.GetFullPathName(), nullptr, &reason);
+    auto reader = OpenP1Reader(parms.reader, file.GetFullPathName(), &reason);
     return reader ? std::make_unique<P1TrackReader>(std::move(reader),
                                                     static_cast<NodeType>(parms.intersect.intersect_rec_type))
                   : nullptr;
