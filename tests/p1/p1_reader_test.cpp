@@ -1,3 +1,5 @@
+#include "epsg/epsg_db.h"
+#include "epsg/projections/projection.h"
 #include "foundation/paths.h"
 #include "p1/reader/p1_reader.h"
 #include "p1/reader/p1_waypoints_manager.h"
@@ -301,4 +303,36 @@ TEST_F(P1ReaderTest, TakesWaypointsFromTheChosenSource) {
     EXPECT_EQ(fallback.source, WaypointSource::FirstAndLastRecords);
     EXPECT_EQ(parms.source, WaypointSource::FirstAndLastRecords);
     EXPECT_EQ(manager.GetWarnings().size(), 2u);
+}
+
+TEST_F(P1ReaderTest, GivesTheHeadersCRS) {
+    for (const Survey::Grid &grid : {Survey::Grid{}, Survey::Grid{.zone = 23, .south = true, .northing = 7654321},
+                                     Survey::Grid{.unit = 1200.0 / 3937, .decimals = 0}}) {
+        IP1Reader &reader = Open({.shots = 3, .grid = grid});
+        const int code = reader.GetProjectedCRSCode();
+        // Outlives the reader.
+        const std::shared_ptr<EPSG::EPSG_DB> database = reader.ReleaseEPSGDB();
+        ASSERT_TRUE(database);
+        EXPECT_EQ(database.get(), reader.GetEPSGDB());
+        reader_.reset();
+
+        const EPSG::CoordRefSys *const crs = database->DAO<EPSG::CoordRefSys>().GetByCode(code);
+        ASSERT_TRUE(crs && crs->baseCRS);
+        EXPECT_EQ(crs->baseCRS->code, 4326);
+        std::string errorText;
+        const auto projection = EPSG::CreateProjection(crs, errorText);
+        ASSERT_TRUE(projection) << errorText;
+        const Survey::Position &vessel = line_.shots[0].Vessel();
+        const Survey::LatLon place = Survey::ToLatLon(grid, vessel.easting, vessel.northing);
+        double easting = 0;
+        double northing = 0;
+        ASSERT_TRUE(projection->GeographicToGrid(place.latitude, place.longitude, easting, northing));
+        EXPECT_NEAR(easting, vessel.easting, 0.005);
+        EXPECT_NEAR(northing, vessel.northing, 0.005);
+    }
+    const std::string text = Survey::P190Text(Survey::MakeLine({.shots = 3}));
+    const auto reader = OpenP1Reader({}, folder_.Write("bare.p190", text.substr(text.find("\nV") + 1)));
+    ASSERT_TRUE(reader);
+    EXPECT_EQ(reader->GetEPSGDB(), nullptr);
+    EXPECT_EQ(reader->GetProjectedCRSCode(), 0);
 }
