@@ -1,5 +1,6 @@
 #include "epsg/crs_manager.h"
 #include "epsg/geo_file_reader.h"
+#include "epsg/ukooa_operations.h"
 #include "foundation/sqlite.h"
 
 namespace Domain::EPSG {
@@ -30,6 +31,9 @@ bool CRSManager::ImportGeoFile(EPSG_DB &target, const std::string &path, const G
     // Any other text file can be read as well.
     if (!(datum.semi_major_axis > 0)) {
         return Fail(path + ": this is no geodetic parameter file, there is no semi-major axis in line 9");
+    }
+    if (ConversionOfProjection(projection, UnitCode::Metre).methodCode == 0) {
+        return Fail(path + ": projections of this kind can't be imported from such files");
     }
     try {
         return UkooaToEPSGMapper(target, names).MapGeodetics(datum, projection) != 0 ||

@@ -143,6 +143,7 @@ void GeoFileReader::ReadProjection(projection_struct &projection) const {
         } else if (variant == 1) {
             projection.origin_latitude = Angle(21);
         } else {
+            projection.type = 0;
             break;
         }
         projection.false_easting = Number(22);
@@ -181,6 +182,8 @@ void GeoFileReader::ReadProjection(projection_struct &projection) const {
         projection.false_easting = Number(22);
         projection.false_northing = Number(23);
         break;
+    default:
+        projection.type = 0;
     }
 }
 

@@ -9,7 +9,8 @@
 namespace Domain {
 
 /// Reads geodetic parameter files (`.geo`): a datum with its shift, and a projection, one value a line. What a value
-/// means depends on its line number alone, so any text file can be read; values that are missing count as 0.
+/// means depends on its line number alone, so any text file can be read; values that are missing count as 0. The type
+/// of a projection becomes 0 when the format has no place for its parameters.
 class GeoFileReader {
   public:
     /// False when the file can't be read; the records are untouched then.

@@ -200,6 +200,13 @@ TEST(CRSManagerGeoFiles, AreImportedUnderTheNamesThatTheUserGives) {
     ASSERT_EQ(found.size(), 1U);
     EXPECT_EQ(found[0]->name, "Our grid");
 
+    // Cassini-Soldner and the south orientated grid have no parameters in these files.
+    for (const char *type : {"3", "7", "11"}) {
+        file.projection[0] = type;
+        EXPECT_FALSE(manager.ImportGeoFile(*database, folder.Write("cassini.geo", file.Text()), names)) << type;
+    }
+    database->DAO<CoordRefSys>().Select(found, SimpleFilter(CannedFilter::ProjectedCRS));
+    EXPECT_EQ(found.size(), 1U);
     // Any other text.
     const std::string letter = folder.Write("letter.txt", std::string(20, 'x') + std::string(20, '\n') + "x");
     EXPECT_FALSE(manager.ImportGeoFile(*database, letter, {}));
