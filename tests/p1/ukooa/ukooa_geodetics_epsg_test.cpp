@@ -47,6 +47,18 @@ UkooaGeodeticsEPSG Describe(const Grid &grid) {
     return geodetics;
 }
 
+// Opens a P1/90 file with this header.
+std::unique_ptr<IP1Reader> WriteAndOpen(const TempFolder &folder, const UkooaGeodeticsEPSG &geodetics) {
+    const std::string path = folder.Path("line.p190");
+    const auto output = App::CreateTextStreamWriter(path);
+    const auto builder = MakeUkooaFileBuilder(UkooaFormat::P190, *output, {});
+    builder->WriteHeader({.geodetics = DescribeGeodetics(geodetics)});
+    builder->WriteDataRecord({.recordCode = 'V', .lineName = "L1001", .pointNumber = 1001});
+    builder->WriteEOF();
+    EXPECT_TRUE(output->Close());
+    return OpenP1Reader({}, path);
+}
+
 // An operation between a datum and WGS 84.
 struct Shift {
     Shift(int methodCode, std::vector<CoordOpParmVal> values) {
@@ -84,15 +96,7 @@ TEST(UkooaGeodetics, ReadBackFromP190HeadersAsFromGeoFiles) {
         const Grid written(*database, UkooaToEPSGMapper(*database).MapGeodetics(datum, projection));
         ASSERT_TRUE(written.crs && written.projection);
 
-        const std::string path = folder.Path("line.p190");
-        const auto output = App::CreateTextStreamWriter(path);
-        const auto builder = MakeUkooaFileBuilder(UkooaFormat::P190, *output, {});
-        builder->WriteHeader({.geodetics = DescribeGeodetics(Describe(written))});
-        builder->WriteDataRecord({.recordCode = 'V', .lineName = "L1001", .pointNumber = 1001});
-        builder->WriteEOF();
-        ASSERT_TRUE(output->Close());
-
-        const auto reader = OpenP1Reader({}, path);
+        const auto reader = WriteAndOpen(folder, Describe(written));
         ASSERT_TRUE(reader && reader->GetEPSGDB());
         const Grid read(*reader->GetEPSGDB(), reader->GetProjectedCRSCode());
         ASSERT_TRUE(read.crs && read.projection);
@@ -119,6 +123,52 @@ TEST(UkooaGeodetics, ReadBackFromP190HeadersAsFromGeoFiles) {
             EXPECT_NEAR(after.rz * App::RadToArcSec, before.rz * App::RadToArcSec, 0.0005);
             EXPECT_NEAR(after.scale, before.scale, 1e-7);
         }
+    }
+}
+
+// P1/90 has no room for these variants: another one with the same coordinates takes their place. The points are those
+// of EPSG Guidance Note 7-2.
+TEST(UkooaGeodetics, KeepTheCoordinatesOfEveryVariant) {
+    using Samples::DMS;
+    Samples::ProjectedCRS borneo(Samples::Everest1967, MethodCode::HotineObliqueMercatorA,
+                                 {{8811, 4},
+                                  {8812, 115},
+                                  {8813, DMS(53, 18, 56.9537)},
+                                  {8814, DMS(53, 7, 48.3685)},
+                                  {8815, 0.99984},
+                                  {8806, 0},
+                                  {8807, 0}});
+    Samples::ProjectedCRS adelie(Samples::International1924, MethodCode::PolarStereographicC,
+                                 {{8832, -67}, {8833, 140}, {8826, 300000}, {8827, 200000}});
+    const struct {
+        Samples::ProjectedCRS &grid;
+        double latitude, longitude, easting, northing;
+    } cases[] = {
+        {borneo, DMS(5, 23, 14.1129), DMS(115, 48, 19.8196), 679245.73, 596562.78},
+        {adelie, -DMS(66, 36, 18.820), DMS(140, 4, 17.040), 303169.52, 244055.72},
+    };
+    TempFolder folder;
+    for (const auto &[grid, latitude, longitude, publishedEasting, publishedNorthing] : cases) {
+        SCOPED_TRACE(grid.method.code);
+        grid.conversion.methodCode = grid.method.code;
+        grid.base.name = "Local";
+        std::string errorText;
+        const auto projection = CreateProjection(&grid.crs, errorText);
+        ASSERT_TRUE(projection) << errorText;
+        UkooaGeodeticsEPSG geodetics;
+        geodetics.SurveyCRS = &grid.base;
+        geodetics.ProjectedCRS = &grid.crs;
+        geodetics.Projection = projection.get();
+        const auto reader = WriteAndOpen(folder, geodetics);
+        ASSERT_TRUE(reader && reader->GetEPSGDB());
+        const Grid read(*reader->GetEPSGDB(), reader->GetProjectedCRSCode());
+        ASSERT_TRUE(read.projection);
+        double easting = 0;
+        double northing = 0;
+        ASSERT_TRUE(
+            read.projection->GeographicToGrid(latitude * App::DegToRad, longitude * App::DegToRad, easting, northing));
+        EXPECT_NEAR(easting, publishedEasting, 0.015);
+        EXPECT_NEAR(northing, publishedNorthing, 0.015);
     }
 }
 
