@@ -1,5 +1,7 @@
 #include "gui/frames/tool_frame.h"
 
+#include "foundation/output_check.h"
+#include "foundation/string_utils.h"
 #include "gui/base/application_data.h"
 #include "gui/base/forms.h"
 #include "gui/base/icons.h"
@@ -34,6 +36,18 @@ QToolButton *MakeButton(const char *name, const char *caption, const char *icon)
     return button;
 }
 
+std::string OverwriteQuestion(std::vector<std::string> files) {
+    if (files.size() == 1)
+        return "Overwrite " + files.front() + "?";
+    const std::size_t count = files.size();
+    constexpr std::size_t MostNames = 10; // a message has no scroll bar
+    if (count > MostNames) {
+        files.resize(MostNames);
+        files.push_back("... and " + std::to_string(count - MostNames) + " more");
+    }
+    return "Overwrite these " + std::to_string(count) + " files?\n\n" + Utils::JoinStrings(files, "\n");
+}
+
 } // namespace
 
 ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFrameParms &parms)
@@ -41,7 +55,7 @@ ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFr
       ExitButton(MakeButton("ExitButton", "E&xit", "close")), LogFrame(new TLogViewFrame(this)),
       ProgressBar(Named<QProgressBar>("ProgressBar")), StatusBar(Named<StatusPanels>("StatusBar")),
       Content(new QVBoxLayout), AppData(appData), Progress(ProgressBar, StatusBar, parms.Progress), parms_(parms),
-      buttons_(new QHBoxLayout) {
+      databaseFolder_(appData->Project.GetDatabaseFolder()), buttons_(new QHBoxLayout) {
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle(q(parms.Caption));
     ProgressBar->setTextVisible(false);
@@ -63,7 +77,10 @@ ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFr
     layout->addWidget(StatusBar);
 
     if (parms.Files) {
-        P1ListFrame = new TP1ListFrame(this, *parms.Files, parms.InputFolder, this);
+        P1ListFrameParms files = *parms.Files;
+        files.SeqParms = appData->Project.main.SequenceParms;
+        files.AssumeP190 = appData->Settings.DefaultToP190;
+        P1ListFrame = new TP1ListFrame(this, files, parms.InputFolder, this);
         BrowseP1Button = AddToolButton("BrowseP1Button", "&P1 Files", "folder");
         connect(BrowseP1Button, &QToolButton::clicked, this, [this] { BrowseP1ButtonClick(); });
     }
@@ -83,6 +100,8 @@ ToolFrame::~ToolFrame() {
 QToolButton *ToolFrame::AddToolButton(const char *name, const char *caption, const char *icon) {
     QToolButton *button = MakeButton(name, caption, icon);
     buttons_->insertWidget(buttons_->indexOf(RunButton), button);
+    setTabOrder(button, RunButton);
+    setTabOrder(RunButton, ExitButton);
     DisableWhileRunning(button);
     return button;
 }
@@ -116,6 +135,15 @@ void ToolFrame::RunButtonClick() {
     }
     const TWaitCursor wait;
     StartProcessing();
+}
+
+bool ToolFrame::ConfirmOutputs(const App::OutputCheck &check, const std::string &question) {
+    if (!check.problems.empty()) {
+        ShowWarningBox(Utils::JoinStrings(check.problems, "\n\n"));
+        return false;
+    }
+    return check.existing.empty() || ShowWarningBox(question.empty() ? OverwriteQuestion(check.existing) : question,
+                                                    App::MessageButtons::YesNo) == App::MessageResult::Yes;
 }
 
 void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
@@ -186,7 +214,10 @@ void ToolFrame::OnThreadStateChanged(App::ThreadState state) {
         close();
 }
 
-void ToolFrame::SaveProject() {
+void ToolFrame::SaveOptions() {
+    if (AppData->Project.GetDatabaseFolder() != databaseFolder_)
+        return;
+    StoreOptions(AppData->Project);
     std::string error;
     if (!AppData->SaveProject(&error))
         ShowWarningBox(error);

@@ -5,6 +5,7 @@
 #include "gui/frames/file_progress_mediator.h"
 #include "gui/frames/p1_list_frame.h"
 #include "gui/frames/p1_list_frame_parms.h"
+#include "project/tarvomi_project.h"
 
 #include <memory>
 #include <optional>
@@ -20,15 +21,18 @@ class TLogViewFrame;
 
 namespace App {
 class ApplicationData;
-}
+struct OutputCheck;
+} // namespace App
 
 namespace Gui {
 
 /// What the windows of the tools differ in.
 struct ToolFrameParms {
     std::string Caption;
-    std::string LogTitle;                        ///< first line of each log, above the date; empty for neither
-    std::optional<P1ListFrameParms> Files = {};  ///< none for a tool with a list of its own
+    std::string LogTitle; ///< first line of each log, above the date; empty for neither
+    /// None for a tool with a list of its own. The project's rule for sequence numbers and the user's for files of
+    /// unknown format are added.
+    std::optional<P1ListFrameParms> Files = {};
     std::string InputFolder = {};                ///< where the file dialog opens at first
     FileProgressMediator::Options Progress = {}; ///< what the status bar shows
     std::string StopQuestion = "ABORT PROCESS?"; ///< empty to stop without asking
@@ -73,6 +77,9 @@ class ToolFrame : public QWidget, public P1ListFrameObserver, private App::Threa
     /// Checks the input, asks what there is to ask, and ends with `StartRun`; without it there is no run. Runs under a
     /// wait cursor, while no other run is active and all files are listed.
     virtual void StartProcessing() = 0;
+    /// Tells the user what keeps the run from starting, or asks once about all files that it replaces. False when it
+    /// must not start. The question is for tools that write one file.
+    bool ConfirmOutputs(const App::OutputCheck &check, const std::string &question = {});
     void StartRun(std::unique_ptr<App::ThreadableProcess> process);
     /// Without a question. The run still has to end.
     void CancelRun();
@@ -84,10 +91,11 @@ class ToolFrame : public QWidget, public P1ListFrameObserver, private App::Threa
     virtual void OnProcessFinished(App::ThreadableProcess &) {}
     /// Whether the window may close; never asked during a run.
     virtual bool QueryClose() { return true; }
-    /// Puts what the controls show into the project and calls `SaveProject`. Runs when the window closes.
-    virtual void SaveOptions() {}
-    /// Tells the user when it fails.
-    void SaveProject();
+    /// Puts what the controls show into the project.
+    virtual void StoreOptions(App::TarvomiProject &) const {}
+    /// Writes the project file with them; runs when the window closes. Does nothing once the user has opened another
+    /// project, which has options of its own. Tells the user when it fails.
+    void SaveOptions();
 
     /// Empties the log and, given a name, also writes it to that file. Tells the user when the file can't be written.
     void StartLog(const std::string &fileName = {}, bool timeStamps = true);
@@ -106,6 +114,7 @@ class ToolFrame : public QWidget, public P1ListFrameObserver, private App::Threa
     void OnThreadProgress(const App::ProcessProgress &progress) override;
 
     const ToolFrameParms parms_;
+    const std::string databaseFolder_; ///< tells projects apart; their names may change
     QHBoxLayout *buttons_;
     std::vector<QWidget *> idleControls_;
     bool closeAfterRun_ = false;

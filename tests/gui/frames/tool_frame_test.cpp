@@ -1,3 +1,4 @@
+#include "foundation/output_check.h"
 #include "foundation/paths.h"
 #include "gui/base/application_data.h"
 #include "gui/controls/status_panels.h"
@@ -78,10 +79,8 @@ class TestTool : public Gui::ToolFrame {
         finishedAt = process.GetProgress().percent;
     }
     bool QueryClose() override { return mayClose; }
-    void SaveOptions() override {
-        AppData->Project.extract.default_dir = "chosen";
-        SaveProject();
-    }
+    void StoreOptions(App::TarvomiProject &project) const override { project.extract.default_dir = "chosen"; }
+    using ToolFrame::ConfirmOutputs;
     using ToolFrame::StartLog;
 
     double finishedAt = -1;
@@ -240,4 +239,40 @@ TEST_F(ToolFrameTest, WritesTheLogToAFile) {
     orders.finish = true;
     ASSERT_TRUE(WaitForEnd());
     EXPECT_NE(LogText().find("ended"), std::string::npos);
+}
+
+TEST_F(ToolFrameTest, LeavesAnotherProjectAlone) {
+    TestTool &form = Open();
+    data.Project.main.Paths.DatabaseFolder = folder.Path("other");
+    EXPECT_TRUE(form.close());
+    EXPECT_EQ(data.Project.extract.default_dir, "");
+    EXPECT_FALSE(Utils::FileExists(data.ProjectFileName));
+}
+
+TEST_F(ToolFrameTest, AsksOnceAboutAllFilesThatExist) {
+    TestTool &form = Open();
+    EXPECT_TRUE(form.ConfirmOutputs({}));
+    EXPECT_TRUE(desktop.messages.empty());
+    App::OutputCheck check;
+    for (int i = 0; i < 12; ++i)
+        check.existing.push_back("line" + std::to_string(i));
+    desktop.Answer(MessageResult::No);
+    EXPECT_FALSE(form.ConfirmOutputs(check));
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite these 12 files?\n\nline0\nline1\nline2\nline3\nline4\nline5\n"
+                                            "line6\nline7\nline8\nline9\n... and 2 more");
+    desktop.Answer(MessageResult::Yes);
+    EXPECT_TRUE(form.ConfirmOutputs(check, "Replace?"));
+    EXPECT_EQ(desktop.messages.back().text, "Replace?");
+    check.problems = {"No room.", "No air."};
+    EXPECT_FALSE(form.ConfirmOutputs(check));
+    EXPECT_EQ(desktop.messages.back().text, "No room.\n\nNo air.");
+}
+
+TEST_F(ToolFrameTest, ReadsFilesByTheRulesOfTheProject) {
+    data.Project.main.SequenceParms = {2, 4, false}; // of L1001P1001
+    data.Settings.DefaultToP190 = false;
+    TestTool &form = Open({.Files = Gui::P1ListFrameParms()});
+    form.P1ListFrame->AddFiles({folder.Write("a.p190", Survey::P190Text(Survey::MakeLine({.shots = 3})))});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !form.P1ListFrame->IsAdding(); }));
+    EXPECT_EQ(form.P1ListFrame->GetFileDetails(0).sequenceNumber, 1001);
 }
