@@ -59,6 +59,13 @@ MessageResult ResultOf(int button) {
     }
 }
 
+QWidget *FormOf(QWidget *control) {
+    QWidget *window = control->window();
+    while (dynamic_cast<QDialog *>(window) && window->parentWidget())
+        window = window->parentWidget()->window();
+    return window;
+}
+
 void SetMessageText(QMessageBox &box, const QString &text) {
     const QStringList lines = text.split('\n');
     if (lines.size() <= MaxMessageLines) {
@@ -72,7 +79,13 @@ void SetMessageText(QMessageBox &box, const QString &text) {
 
 } // namespace
 
-QtUiServices::QtUiServices() { App::SetUiServices(this); }
+QtUiServices::QtUiServices() {
+    App::SetUiServices(this);
+    QObject::connect(qApp, &QApplication::focusChanged, &receiver_, [this](QWidget *, QWidget *now) {
+        if (now)
+            form_ = FormOf(now);
+    });
+}
 
 QtUiServices::~QtUiServices() { App::SetUiServices(nullptr); }
 
@@ -87,7 +100,9 @@ MessageResult QtUiServices::ShowMessage(MessageKind kind, const std::string &tex
                                                    {"Error", QMessageBox::Critical}}};
     const Look look = Looks[static_cast<std::size_t>(kind)];
     const DialogCursor cursor;
-    QMessageBox box(look.icon, look.title, {}, QtButtons(buttons), QApplication::activeWindow());
+    // No window is active right after a dialog has closed.
+    QWidget *owner = QApplication::activeWindow() ? QApplication::activeWindow() : form_.data();
+    QMessageBox box(look.icon, look.title, {}, QtButtons(buttons), owner);
     box.setTextFormat(Qt::PlainText); // file names may look like HTML
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     SetMessageText(box, q(text));

@@ -7,6 +7,8 @@
 #include <vector>
 
 #include <QObject>
+#include <QPointer>
+#include <QWidget>
 
 namespace Gui {
 
@@ -28,8 +30,9 @@ class QtUiServices : public App::UiServices {
     void ScreenSize(int &width, int &height) override;
 
   private:
-    QObject receiver_; ///< of posted calls, which Qt delivers in their order
-    int printer_ = -1; ///< -1 is the system's default
+    QPointer<QWidget> form_; ///< that the user worked in last; no dialog unless it stands alone
+    QObject receiver_;       ///< of posted calls, which Qt delivers in their order
+    int printer_ = -1;       ///< -1 is the system's default
 };
 
 } // namespace Gui

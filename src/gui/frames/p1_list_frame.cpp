@@ -50,7 +50,7 @@ TP1ListFrame::TP1ListFrame(P1ListFrameObserver *observer, const P1ListFrameParms
     : QWidget(parent), P1List(Named<VirtualList>("P1List")), observer_(observer), parms_(parms),
       inputFolder_(std::move(inputFolder)), files_(parms), descending_(P1ListColumns().size()),
       adder_(Named<P1FileAdder>("P1FileAdder", parms)),
-      emptyHint_(Named<QLabel>("EmptyHint", "Drop files or folders here")),
+      emptyHint_(Named<QLabel>("EmptyHint", "Add files with the button above, or drop files and folders here")),
       missingFiles_([this] { P1List->Refresh(); }), zipMemberViewer_(this) {
     setObjectName("P1ListFrame");
     setAcceptDrops(true);
