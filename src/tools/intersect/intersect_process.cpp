@@ -111,7 +111,9 @@ void IntersectProcess::End() {
         const std::string error = WriteIntersectReport(parms.intersect_output_file_path, crossings_,
                                                        static_cast<IntersectFormat>(parms.intersect_output_format),
                                                        parms.intersect_include_reverse);
-        if (!error.empty()) {
+        if (error.empty()) {
+            reportFile_ = parms.intersect_output_file_path;
+        } else {
             Fail(error);
         }
     }

@@ -6,6 +6,7 @@
 
 #include <cstddef>
 #include <memory>
+#include <string>
 #include <vector>
 
 namespace Domain {
@@ -19,6 +20,9 @@ class IntersectProcess final : public App::ThreadableProcess {
     void Begin() override;
     void Step() override;
     void End() override;
+
+    /// Empty when the run hasn't written any.
+    const std::string &GetReportFile() const { return reportFile_; }
 
   private:
     void OpenFile();
@@ -36,6 +40,7 @@ class IntersectProcess final : public App::ThreadableProcess {
     std::size_t line1_ = 0; ///< the next pair
     std::size_t line2_ = 1;
     std::vector<IntersectSummary> crossings_;
+    std::string reportFile_;
 };
 
 } // namespace Domain
