@@ -4,6 +4,8 @@
 #include "gui/base/application_data.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/frames/log_view.h"
+#include "tools/extract/extract_form.h"
+#include "tools/intersect/intersect_form.h"
 
 #include <string>
 
@@ -37,11 +39,11 @@ constexpr Tool Tools[] = {
     {QualityControlButton, "QCReplayBtn", "Replay", "replay", "Replay P1 files", "REPLAY"},
     {QualityControlButton, "QCStreamerShapeBtn", "Streamers", "streamers", "Plot streamer shapes", "STREAMERSHAPE"},
 
-    {UtilitiesButton, "UtilitiesExtractBtn", "Extract", "extract", "Extract data from P1 files", "EXTRACT"},
+    {UtilitiesButton, "UtilitiesExtractBtn", "Extract", "extract", "Extract data from P1 files", "EXTRACT", Window<TExtractForm>},
     {UtilitiesButton, "UtilitiesCoordinateConversionsBtn", "Convert", "convert", "Convert P1 coordinates", "CONVERT"},
     {UtilitiesButton, "UtilitiesPostPlotBtn", "Postplot", "postplot", "Postplot", "POSTPLOT"},
     {UtilitiesButton, "UtilitiesConcatBtn", "Concatenate", "concatenate", "Concatenate P1 files", "CONCAT"},
-    {UtilitiesButton, "UtilitiesIntersectBtn", "Intersect", "intersect", "Compute line intersections", "INTERSECT"},
+    {UtilitiesButton, "UtilitiesIntersectBtn", "Intersect", "intersect", "Compute line intersections", "INTERSECT", Window<TIntersect>},
     {UtilitiesButton, "UtilitiesTideBtn", "Tide", "tide", "Apply bathymetric corrections", "TIDE"},
     {UtilitiesButton, "UtilitiesSplitFileBtn", "Split", "split", "Split P1 files by location", "SPLIT"},
     {UtilitiesButton, "UtilitiesUpdateHeadersBtn", "Headers", "headers", "Update P1 headers", "UPDATE HEADERS"},
