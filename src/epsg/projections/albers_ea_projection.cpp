@@ -8,10 +8,7 @@ namespace Domain::EPSG {
 class Albers_EA_Projection final : public ProjectionMethod<Albers_EA_Projection> {
   public:
     explicit Albers_EA_Projection(const Definition &definition)
-        : ProjectionMethod(definition), latitudeF_(definition[ParmCode::LatitudeOfFalseOrigin]),
-          longitudeF_(definition[ParmCode::LongitudeOfFalseOrigin]),
-          eastingF_(definition[ParmCode::EastingAtFalseOrigin]),
-          northingF_(definition[ParmCode::NorthingAtFalseOrigin]),
+        : ProjectionMethod(definition, definition.GetFalseOrigin()),
           toAuthalic_(LatitudeSeries::GeographicToAuthalic(definition.ellipsoid.n)),
           toGeographic_(LatitudeSeries::AuthalicToGeographic(definition.ellipsoid.n)),
           sphereRadius_(AuthalicRadius(definition.ellipsoid)) {
@@ -22,31 +19,29 @@ class Albers_EA_Projection final : public ProjectionMethod<Albers_EA_Projection>
         const double sine1 = std::sin(toAuthalic_.Convert(latitude1));
         n_ = (radius1 * radius1 - radius2 * radius2) / (2 * (std::sin(toAuthalic_.Convert(latitude2)) - sine1));
         c_ = radius1 * radius1 + 2 * n_ * sine1;
-        apexNorthing_ = northingF_ + Radius(latitudeF_);
+        apexNorthing_ = origin_.northing + Radius(origin_.latitude);
     }
 
     std::string GetMethodName() const override { return "Albers Equal Area"; }
-    double GetOriginLatitude() const override { return latitudeF_; }
-    double GetOriginLongitude() const override { return longitudeF_; }
 
     GridPoint Forward(GeographicPoint point) const override {
         const double radius = Radius(point.latitude);
-        const double theta = n_ * WrapLongitude(point.longitude - longitudeF_);
-        return {eastingF_ + radius * std::sin(theta), apexNorthing_ - radius * std::cos(theta)};
+        const double theta = n_ * WrapLongitude(point.longitude - origin_.longitude);
+        return {origin_.easting + radius * std::sin(theta), apexNorthing_ - radius * std::cos(theta)};
     }
 
     GeographicPoint Inverse(GridPoint point) const override {
         // Both are negative for a cone that opens to the north.
-        const double x = std::copysign(1, n_) * (point.easting - eastingF_);
+        const double x = std::copysign(1, n_) * (point.easting - origin_.easting);
         const double y = std::copysign(1, n_) * (apexNorthing_ - point.northing);
         const double radius = std::hypot(x, y) * n_ / sphereRadius_;
         return {toGeographic_.Convert(std::asin((c_ - radius * radius) / (2 * n_))),
-                WrapLongitude(longitudeF_ + std::atan2(x, y) / n_)};
+                WrapLongitude(origin_.longitude + std::atan2(x, y) / n_)};
     }
 
     /// The scale is that along the parallel.
     GridFactors FactorsAt(GeographicPoint point) const override {
-        return {-n_ * WrapLongitude(point.longitude - longitudeF_),
+        return {-n_ * WrapLongitude(point.longitude - origin_.longitude),
                 Radius(point.latitude) * n_ / ParallelRadius(GetEllipsoid(), point.latitude)};
     }
 
@@ -56,10 +51,6 @@ class Albers_EA_Projection final : public ProjectionMethod<Albers_EA_Projection>
         return sphereRadius_ * std::sqrt(c_ - 2 * n_ * std::sin(toAuthalic_.Convert(latitude))) / n_;
     }
 
-    double latitudeF_;
-    double longitudeF_;
-    double eastingF_;
-    double northingF_;
     LatitudeSeries toAuthalic_;
     LatitudeSeries toGeographic_;
     double sphereRadius_;

@@ -9,25 +9,21 @@ namespace Domain::EPSG {
 class AmPoly_Projection final : public ProjectionMethod<AmPoly_Projection> {
   public:
     explicit AmPoly_Projection(const Definition &definition)
-        : ProjectionMethod(definition), latitude0_(definition[ParmCode::LatitudeOfNaturalOrigin]),
-          longitude0_(definition[ParmCode::LongitudeOfNaturalOrigin]),
-          falseEasting_(definition[ParmCode::FalseEasting]), falseNorthing_(definition[ParmCode::FalseNorthing]),
-          meridian_(definition.ellipsoid), length0_(meridian_.Length(latitude0_)) {}
+        : ProjectionMethod(definition, definition.GetNaturalOrigin()), meridian_(definition.ellipsoid),
+          length0_(meridian_.Length(origin_.latitude)) {}
 
     std::string GetMethodName() const override { return "American Polyconic"; }
-    double GetOriginLatitude() const override { return latitude0_; }
-    double GetOriginLongitude() const override { return longitude0_; }
 
     GridPoint Forward(GeographicPoint point) const override {
-        const double difference = point.longitude - longitude0_;
+        const double difference = point.longitude - origin_.longitude;
         if (point.latitude == 0) {
-            return {falseEasting_ + GetEllipsoid().a * difference, falseNorthing_ - length0_};
+            return {origin_.easting + GetEllipsoid().a * difference, origin_.northing - length0_};
         }
         const double radius = ConeRadius(point.latitude);
         const double angle = difference * std::sin(point.latitude);
         const double halfSine = std::sin(angle / 2);
-        return {falseEasting_ + radius * std::sin(angle),
-                falseNorthing_ + meridian_.Length(point.latitude) - length0_ + radius * 2 * halfSine * halfSine};
+        return {origin_.easting + radius * std::sin(angle),
+                origin_.northing + meridian_.Length(point.latitude) - length0_ + radius * 2 * halfSine * halfSine};
     }
 
     GeographicPoint Inverse(GridPoint point) const override {
@@ -35,10 +31,10 @@ class AmPoly_Projection final : public ProjectionMethod<AmPoly_Projection> {
         constexpr double Tolerance = 1e-12; // radians
         constexpr double NotFound = std::numeric_limits<double>::quiet_NaN();
         const EllipsoidConstants &ellipsoid = GetEllipsoid();
-        const double x = (point.easting - falseEasting_) / ellipsoid.a;
-        const double a = (point.northing - falseNorthing_ + length0_) / ellipsoid.a;
+        const double x = (point.easting - origin_.easting) / ellipsoid.a;
+        const double a = (point.northing - origin_.northing + length0_) / ellipsoid.a;
         if (a == 0) {
-            return {0, WrapLongitude(longitude0_ + x)};
+            return {0, WrapLongitude(origin_.longitude + x)};
         }
         // Newton's method, (18-18) to (18-21).
         const double b = a * a + x * x;
@@ -54,7 +50,7 @@ class AmPoly_Projection final : public ProjectionMethod<AmPoly_Projection> {
             latitude -= step;
             if (std::abs(step) <= Tolerance) {
                 const double difference = std::asin(x * LatitudeFactor(latitude)) / std::sin(latitude);
-                return {latitude, WrapLongitude(longitude0_ + difference)};
+                return {latitude, WrapLongitude(origin_.longitude + difference)};
             }
         }
         return {NotFound, NotFound};
@@ -62,7 +58,7 @@ class AmPoly_Projection final : public ProjectionMethod<AmPoly_Projection> {
 
     GridFactors FactorsAt(GeographicPoint point) const override {
         const EllipsoidConstants &ellipsoid = GetEllipsoid();
-        const double difference = point.longitude - longitude0_;
+        const double difference = point.longitude - origin_.longitude;
         // Nearer to the equator than this, the terms below cancel out to noise.
         constexpr double Equator = 1e-8;
         if (std::abs(point.latitude) < Equator) {
@@ -98,10 +94,6 @@ class AmPoly_Projection final : public ProjectionMethod<AmPoly_Projection> {
     /// The published C; the semi-major axis in units of the cone's radius.
     double LatitudeFactor(double latitude) const { return GetEllipsoid().a / ConeRadius(latitude); }
 
-    double latitude0_;
-    double longitude0_;
-    double falseEasting_;
-    double falseNorthing_;
     MeridianArc meridian_;
     double length0_; ///< of the meridian up to the origin
 };

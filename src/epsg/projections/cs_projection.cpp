@@ -10,25 +10,21 @@ namespace Domain::EPSG {
 class CS_Projection final : public ProjectionMethod<CS_Projection> {
   public:
     explicit CS_Projection(const Definition &definition)
-        : ProjectionMethod(definition), latitude0_(definition[ParmCode::LatitudeOfNaturalOrigin]),
-          longitude0_(definition[ParmCode::LongitudeOfNaturalOrigin]),
-          falseEasting_(definition[ParmCode::FalseEasting]), falseNorthing_(definition[ParmCode::FalseNorthing]),
-          meridian_(definition.ellipsoid), length0_(meridian_.Length(latitude0_)) {}
+        : ProjectionMethod(definition, definition.GetNaturalOrigin()), meridian_(definition.ellipsoid),
+          length0_(meridian_.Length(origin_.latitude)) {}
 
     std::string GetMethodName() const override { return "Cassini Soldner"; }
-    double GetOriginLatitude() const override { return latitude0_; }
-    double GetOriginLongitude() const override { return longitude0_; }
 
     GridPoint Forward(GeographicPoint point) const override {
         const double cosLatitude = std::cos(point.latitude);
         const double tangent = std::tan(point.latitude);
         const double nu = PrimeVerticalRadius(GetEllipsoid(), point.latitude);
-        const double a = WrapLongitude(point.longitude - longitude0_) * cosLatitude;
+        const double a = WrapLongitude(point.longitude - origin_.longitude) * cosLatitude;
         const double a2 = a * a;
         const double t = tangent * tangent;
         const double c = GetEllipsoid().ep2 * cosLatitude * cosLatitude;
-        return {falseEasting_ + nu * a * (1 - t * a2 / 6 - (8 - t + 8 * c) * t * a2 * a2 / 120),
-                falseNorthing_ + meridian_.Length(point.latitude) - length0_ +
+        return {origin_.easting + nu * a * (1 - t * a2 / 6 - (8 - t + 8 * c) * t * a2 * a2 / 120),
+                origin_.northing + meridian_.Length(point.latitude) - length0_ +
                     nu * tangent * a2 * (0.5 + (5 - t + 6 * c) * a2 / 24)};
     }
 
@@ -62,21 +58,17 @@ class CS_Projection final : public ProjectionMethod<CS_Projection> {
 
   private:
     GeographicPoint InverseSeries(GridPoint point) const {
-        const double footLatitude = meridian_.Latitude(length0_ + point.northing - falseNorthing_);
+        const double footLatitude = meridian_.Latitude(length0_ + point.northing - origin_.northing);
         const double tangent = std::tan(footLatitude);
         const double t = tangent * tangent;
         const double nu = PrimeVerticalRadius(GetEllipsoid(), footLatitude);
         const double rho = MeridianRadius(GetEllipsoid(), footLatitude);
-        const double d = (point.easting - falseEasting_) / nu;
+        const double d = (point.easting - origin_.easting) / nu;
         const double d2 = d * d;
         return {footLatitude - nu * tangent / rho * d2 * (0.5 - (1 + 3 * t) * d2 / 24),
-                longitude0_ + d * (1 - t * d2 / 3 + (1 + 3 * t) * t * d2 * d2 / 15) / std::cos(footLatitude)};
+                origin_.longitude + d * (1 - t * d2 / 3 + (1 + 3 * t) * t * d2 * d2 / 15) / std::cos(footLatitude)};
     }
 
-    double latitude0_;
-    double longitude0_;
-    double falseEasting_;
-    double falseNorthing_;
     MeridianArc meridian_;
     double length0_; ///< of the meridian up to the origin
 };

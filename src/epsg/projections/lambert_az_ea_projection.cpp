@@ -8,16 +8,14 @@ namespace Domain::EPSG {
 class Lambert_Az_EA_Projection final : public ProjectionMethod<Lambert_Az_EA_Projection> {
   public:
     explicit Lambert_Az_EA_Projection(const Definition &definition)
-        : ProjectionMethod(definition), latitude0_(definition[ParmCode::LatitudeOfNaturalOrigin]),
-          longitude0_(definition[ParmCode::LongitudeOfNaturalOrigin]),
-          falseEasting_(definition[ParmCode::FalseEasting]), falseNorthing_(definition[ParmCode::FalseNorthing]),
+        : ProjectionMethod(definition, definition.GetNaturalOrigin()),
           toAuthalic_(LatitudeSeries::GeographicToAuthalic(definition.ellipsoid.n)),
           toGeographic_(LatitudeSeries::AuthalicToGeographic(definition.ellipsoid.n)),
           sphereRadius_(AuthalicRadius(definition.ellipsoid)) {
-        const double beta0 = toAuthalic_.Convert(latitude0_);
+        const double beta0 = toAuthalic_.Convert(origin_.latitude);
         sinBeta0_ = std::sin(beta0);
         cosBeta0_ = std::cos(beta0);
-        d_ = ParallelRadius(definition.ellipsoid, latitude0_) / (sphereRadius_ * cosBeta0_);
+        d_ = ParallelRadius(definition.ellipsoid, origin_.latitude) / (sphereRadius_ * cosBeta0_);
         // The quotient of two radii that vanish.
         constexpr double Pole = 1e-10;
         if (cosBeta0_ < Pole) {
@@ -27,18 +25,16 @@ class Lambert_Az_EA_Projection final : public ProjectionMethod<Lambert_Az_EA_Pro
     }
 
     std::string GetMethodName() const override { return "Lambert Azimuthal Equal Area"; }
-    double GetOriginLatitude() const override { return latitude0_; }
-    double GetOriginLongitude() const override { return longitude0_; }
 
     GridPoint Forward(GeographicPoint point) const override {
         const SpherePoint p = ToSphere(point);
         const double b = sphereRadius_ * std::sqrt(2 / (1 + p.towardsOrigin));
-        return {falseEasting_ + b * d_ * p.east, falseNorthing_ + b / d_ * p.north};
+        return {origin_.easting + b * d_ * p.east, origin_.northing + b / d_ * p.north};
     }
 
     GeographicPoint Inverse(GridPoint point) const override {
-        const double x = (point.easting - falseEasting_) / (d_ * sphereRadius_);
-        const double y = (point.northing - falseNorthing_) * d_ / sphereRadius_;
+        const double x = (point.easting - origin_.easting) / (d_ * sphereRadius_);
+        const double y = (point.northing - origin_.northing) * d_ / sphereRadius_;
         // Of half the angle at the sphere's centre, c: the distance on the map is 2 sin(c / 2).
         const double sine2 = (x * x + y * y) / 4;
         const double cosine = std::sqrt(1 - sine2);
@@ -47,7 +43,7 @@ class Lambert_Az_EA_Projection final : public ProjectionMethod<Lambert_Az_EA_Pro
         const double towardsOrigin = 1 - 2 * sine2;
         const double towardsEquator = towardsOrigin * cosBeta0_ - north * sinBeta0_;
         const double beta = std::atan2(towardsOrigin * sinBeta0_ + north * cosBeta0_, std::hypot(east, towardsEquator));
-        return {toGeographic_.Convert(beta), WrapLongitude(longitude0_ + std::atan2(east, towardsEquator))};
+        return {toGeographic_.Convert(beta), WrapLongitude(origin_.longitude + std::atan2(east, towardsEquator))};
     }
 
     /// The scale is that along the parallel.
@@ -85,7 +81,7 @@ class Lambert_Az_EA_Projection final : public ProjectionMethod<Lambert_Az_EA_Pro
 
     SpherePoint ToSphere(GeographicPoint point) const {
         const double beta = toAuthalic_.Convert(point.latitude);
-        const double difference = point.longitude - longitude0_;
+        const double difference = point.longitude - origin_.longitude;
         SpherePoint p{std::sin(beta), std::cos(beta), std::sin(difference), std::cos(difference), 0, 0, 0};
         p.east = p.cosBeta * p.sinDifference;
         p.north = cosBeta0_ * p.sinBeta - sinBeta0_ * p.cosBeta * p.cosDifference;
@@ -93,10 +89,6 @@ class Lambert_Az_EA_Projection final : public ProjectionMethod<Lambert_Az_EA_Pro
         return p;
     }
 
-    double latitude0_;
-    double longitude0_;
-    double falseEasting_;
-    double falseNorthing_;
     LatitudeSeries toAuthalic_;
     LatitudeSeries toGeographic_;
     double sphereRadius_;

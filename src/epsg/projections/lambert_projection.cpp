@@ -7,16 +7,15 @@ namespace Domain::EPSG {
 class Lambert_Projection final : public ProjectionMethod<Lambert_Projection> {
   public:
     explicit Lambert_Projection(const Definition &definition)
-        : ProjectionMethod(definition), hasTwoParallels_(definition.methodCode == MethodCode::LambertConic2SP),
+        : ProjectionMethod(definition, definition.methodCode == MethodCode::LambertConic2SP
+                                           ? definition.GetFalseOrigin()
+                                           : definition.GetNaturalOrigin()),
+          hasTwoParallels_(definition.methodCode == MethodCode::LambertConic2SP),
           toGeographic_(LatitudeSeries::ConformalToGeographic(definition.ellipsoid.n)) {
         const EllipsoidConstants &ellipsoid = definition.ellipsoid;
         double radius = 0; // of the first parallel, on the ellipsoid
         double isometric = 0;
         if (hasTwoParallels_) {
-            latitude0_ = definition[ParmCode::LatitudeOfFalseOrigin];
-            longitude0_ = definition[ParmCode::LongitudeOfFalseOrigin];
-            easting0_ = definition[ParmCode::EastingAtFalseOrigin];
-            northing0_ = definition[ParmCode::NorthingAtFalseOrigin];
             const double latitude1 = definition[ParmCode::LatitudeOfStandardParallel1];
             const double latitude2 = definition[ParmCode::LatitudeOfStandardParallel2];
             radius = ParallelRadius(ellipsoid, latitude1);
@@ -24,49 +23,43 @@ class Lambert_Projection final : public ProjectionMethod<Lambert_Projection> {
             n_ = std::log(radius / ParallelRadius(ellipsoid, latitude2)) /
                  (IsometricLatitude(ellipsoid, latitude2) - isometric);
         } else {
-            latitude0_ = definition[ParmCode::LatitudeOfNaturalOrigin];
-            longitude0_ = definition[ParmCode::LongitudeOfNaturalOrigin];
-            easting0_ = definition[ParmCode::FalseEasting];
-            northing0_ = definition[ParmCode::FalseNorthing];
-            radius = ParallelRadius(ellipsoid, latitude0_) * definition[ParmCode::ScaleFactorAtNaturalOrigin];
-            isometric = IsometricLatitude(ellipsoid, latitude0_);
-            n_ = std::sin(latitude0_);
+            radius = ParallelRadius(ellipsoid, origin_.latitude) * definition[ParmCode::ScaleFactorAtNaturalOrigin];
+            isometric = IsometricLatitude(ellipsoid, origin_.latitude);
+            n_ = std::sin(origin_.latitude);
         }
         radiusAtEquator_ = radius / n_ * std::exp(n_ * isometric);
-        northingOfApex_ = northing0_ + Radius(latitude0_);
+        northingOfApex_ = origin_.northing + Radius(origin_.latitude);
     }
 
     std::string GetMethodName() const override {
         return std::string("Lambert Conic Conformal Projection ") + (hasTwoParallels_ ? "SP2" : "SP1");
     }
-    double GetOriginLatitude() const override { return latitude0_; }
-    double GetOriginLongitude() const override { return longitude0_; }
 
     GridPoint Forward(GeographicPoint point) const override {
         const double radius = Radius(point.latitude);
-        const double theta = n_ * WrapLongitude(point.longitude - longitude0_);
-        return {easting0_ + radius * std::sin(theta), northingOfApex_ - radius * std::cos(theta)};
+        const double theta = n_ * WrapLongitude(point.longitude - origin_.longitude);
+        return {origin_.easting + radius * std::sin(theta), northingOfApex_ - radius * std::cos(theta)};
     }
 
     GeographicPoint Inverse(GridPoint point) const override {
         // Both are negative for a cone that opens to the north.
-        const double x = std::copysign(1, n_) * (point.easting - easting0_);
+        const double x = std::copysign(1, n_) * (point.easting - origin_.easting);
         const double y = std::copysign(1, n_) * (northingOfApex_ - point.northing);
         const double isometric = std::log(std::abs(radiusAtEquator_) / std::hypot(x, y)) / n_;
         return {toGeographic_.Convert(ConformalLatitude(isometric)),
-                WrapLongitude(longitude0_ + std::atan2(x, y) / n_)};
+                WrapLongitude(origin_.longitude + std::atan2(x, y) / n_)};
     }
 
     GridFactors FactorsAt(GeographicPoint point) const override {
-        return {-n_ * WrapLongitude(point.longitude - longitude0_),
+        return {-n_ * WrapLongitude(point.longitude - origin_.longitude),
                 Radius(point.latitude) * n_ / ParallelRadius(GetEllipsoid(), point.latitude)};
     }
 
     /// From the distances to the origin's parallel, without the scale factor there.
     double LineScaleFactor(double, double northing1, double, double northing2) const override {
-        const double nu = PrimeVerticalRadius(GetEllipsoid(), hasTwoParallels_ ? 0 : latitude0_);
-        const double y1 = northing1 - northing0_;
-        const double y2 = northing2 - northing0_;
+        const double nu = PrimeVerticalRadius(GetEllipsoid(), hasTwoParallels_ ? 0 : origin_.latitude);
+        const double y1 = northing1 - origin_.northing;
+        const double y2 = northing2 - origin_.northing;
         return 1 + (y1 * y1 + y1 * y2 + y2 * y2) / (6 * nu * nu * (1 - GetEllipsoid().e2));
     }
 
@@ -78,10 +71,6 @@ class Lambert_Projection final : public ProjectionMethod<Lambert_Projection> {
 
     bool hasTwoParallels_;
     LatitudeSeries toGeographic_;
-    double latitude0_ = 0;
-    double longitude0_ = 0;
-    double easting0_ = 0;
-    double northing0_ = 0;
     double n_ = 0; ///< cone constant
     double radiusAtEquator_ = 0;
     double northingOfApex_ = 0;

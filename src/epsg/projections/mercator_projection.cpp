@@ -10,33 +10,29 @@ namespace Domain::EPSG {
 class Mercator_Projection final : public ProjectionMethod<Mercator_Projection> {
   public:
     explicit Mercator_Projection(const Definition &definition)
-        : ProjectionMethod(definition), isVariantB_(definition.methodCode == MethodCode::MercatorB),
-          latitude0_(isVariantB_ ? 0 : definition[ParmCode::LatitudeOfNaturalOrigin]),
-          longitude0_(definition[ParmCode::LongitudeOfNaturalOrigin]),
-          falseEasting_(definition[ParmCode::FalseEasting]), falseNorthing_(definition[ParmCode::FalseNorthing]),
+        : ProjectionMethod(definition, definition.GetNaturalOrigin()),
+          isVariantB_(definition.methodCode == MethodCode::MercatorB),
           toGeographic_(LatitudeSeries::ConformalToGeographic(definition.ellipsoid.n)),
           radius_(isVariantB_ ? ParallelRadius(definition.ellipsoid, definition[ParmCode::LatitudeOfStandardParallel1])
                               : definition.ellipsoid.a * definition[ParmCode::ScaleFactorAtNaturalOrigin]) {}
 
     std::string GetMethodName() const override { return std::string("Mercator Variant ") + (isVariantB_ ? "B" : "A"); }
-    double GetOriginLatitude() const override { return latitude0_; }
-    double GetOriginLongitude() const override { return longitude0_; }
 
     GridPoint Forward(GeographicPoint point) const override {
         // Eastings go on beyond the antimeridian, but those of a CRS across it don't start again on the other side.
-        double difference = point.longitude - longitude0_;
+        double difference = point.longitude - origin_.longitude;
         if (difference < -std::numbers::pi) {
             difference += 2 * std::numbers::pi;
         }
         const bool isPole = std::abs(point.latitude) >= std::numbers::pi / 2;
         const double isometric =
             isPole ? std::numeric_limits<double>::infinity() : IsometricLatitude(GetEllipsoid(), point.latitude);
-        return {falseEasting_ + radius_ * difference, falseNorthing_ + radius_ * isometric};
+        return {origin_.easting + radius_ * difference, origin_.northing + radius_ * isometric};
     }
 
     GeographicPoint Inverse(GridPoint point) const override {
-        return {toGeographic_.Convert(ConformalLatitude((point.northing - falseNorthing_) / radius_)),
-                WrapLongitude(longitude0_ + (point.easting - falseEasting_) / radius_)};
+        return {toGeographic_.Convert(ConformalLatitude((point.northing - origin_.northing) / radius_)),
+                WrapLongitude(origin_.longitude + (point.easting - origin_.easting) / radius_)};
     }
 
     GridFactors FactorsAt(GeographicPoint point) const override {
@@ -49,10 +45,6 @@ class Mercator_Projection final : public ProjectionMethod<Mercator_Projection> {
 
   private:
     bool isVariantB_;
-    double latitude0_;
-    double longitude0_;
-    double falseEasting_;
-    double falseNorthing_;
     LatitudeSeries toGeographic_;
     double radius_; ///< of the equator on the map
 };

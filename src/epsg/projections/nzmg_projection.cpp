@@ -51,28 +51,25 @@ Complex DerivativeOfB(Complex x) {
 class NZMG_Projection final : public ProjectionMethod<NZMG_Projection> {
   public:
     explicit NZMG_Projection(const Definition &definition)
-        : ProjectionMethod(definition), latitude0_(definition[ParmCode::LatitudeOfNaturalOrigin]),
-          longitude0_(definition[ParmCode::LongitudeOfNaturalOrigin]),
-          falseEasting_(definition[ParmCode::FalseEasting]), falseNorthing_(definition[ParmCode::FalseNorthing]) {}
+        : ProjectionMethod(definition, definition.GetNaturalOrigin()) {}
 
     std::string GetMethodName() const override { return "New Zealand Map Grid"; }
-    double GetOriginLatitude() const override { return latitude0_; }
-    double GetOriginLongitude() const override { return longitude0_; }
 
     GridPoint Forward(GeographicPoint point) const override {
         const Complex z = Polynomial(B, ToIsometric(point));
-        return {falseEasting_ + GetEllipsoid().a * z.imag(), falseNorthing_ + GetEllipsoid().a * z.real()};
+        return {origin_.easting + GetEllipsoid().a * z.imag(), origin_.northing + GetEllipsoid().a * z.real()};
     }
 
     GeographicPoint Inverse(GridPoint point) const override {
-        const Complex z((point.northing - falseNorthing_) / GetEllipsoid().a,
-                        (point.easting - falseEasting_) / GetEllipsoid().a);
+        const Complex z((point.northing - origin_.northing) / GetEllipsoid().a,
+                        (point.easting - origin_.easting) / GetEllipsoid().a);
         Complex zeta = Polynomial(C, z);
         // Newton's method; the published two passes reach a hundredth of a millimetre.
         for (int pass = 0; pass < 2; ++pass) {
             zeta -= (Polynomial(B, zeta) - z) / DerivativeOfB(zeta);
         }
-        return {latitude0_ + Polynomial(D, zeta.real()) / UnitsPerRadian, WrapLongitude(longitude0_ + zeta.imag())};
+        return {origin_.latitude + Polynomial(D, zeta.real()) / UnitsPerRadian,
+                WrapLongitude(origin_.longitude + zeta.imag())};
     }
 
     GridFactors FactorsAt(GeographicPoint point) const override {
@@ -99,13 +96,8 @@ class NZMG_Projection final : public ProjectionMethod<NZMG_Projection> {
     Complex ToIsometric(GeographicPoint point) const {
         // The grid reaches across the antimeridian.
         const double longitude = point.longitude < 0 ? point.longitude + 2 * std::numbers::pi : point.longitude;
-        return {Polynomial(A, (point.latitude - latitude0_) * UnitsPerRadian), longitude - longitude0_};
+        return {Polynomial(A, (point.latitude - origin_.latitude) * UnitsPerRadian), longitude - origin_.longitude};
     }
-
-    double latitude0_;
-    double longitude0_;
-    double falseEasting_;
-    double falseNorthing_;
 };
 
 std::unique_ptr<Projection> MakeNZMG_Projection(const Projection::Definition &definition) {

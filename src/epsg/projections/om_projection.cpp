@@ -10,9 +10,8 @@ namespace Domain::EPSG {
 class OM_Projection final : public ProjectionMethod<OM_Projection> {
   public:
     explicit OM_Projection(const Definition &definition)
-        : ProjectionMethod(definition), isVariantB_(definition.methodCode == MethodCode::HotineObliqueMercatorB),
-          latitudeC_(definition[ParmCode::LatitudeOfProjectionCentre]),
-          longitudeC_(definition[ParmCode::LongitudeOfProjectionCentre]),
+        : ProjectionMethod(definition, CentreOf(definition)),
+          isVariantB_(definition.methodCode == MethodCode::HotineObliqueMercatorB),
           toGeographic_(LatitudeSeries::ConformalToGeographic(definition.ellipsoid.n)) {
         const EllipsoidConstants &ellipsoid = definition.ellipsoid;
         const double azimuth = definition[ParmCode::AzimuthOfInitialLine];
@@ -20,45 +19,39 @@ class OM_Projection final : public ProjectionMethod<OM_Projection> {
         sinSkew_ = std::sin(skew);
         cosSkew_ = std::cos(skew);
 
-        const double cos2 = std::cos(latitudeC_) * std::cos(latitudeC_);
+        const double cos2 = std::cos(origin_.latitude) * std::cos(origin_.latitude);
         const double sin2 = 1 - cos2;
         b_ = std::sqrt(1 + ellipsoid.ep2 * cos2 * cos2);
         a_ = ellipsoid.a * b_ * definition[ParmCode::ScaleFactorOnInitialLine] * std::sqrt(1 - ellipsoid.e2) /
              (1 - ellipsoid.e2 * sin2);
         // Rounding takes it below 1 for a centre on the equator.
         const double d = std::max(1.0, b_ * std::sqrt((1 - ellipsoid.e2) / (cos2 * (1 - ellipsoid.e2 * sin2))));
-        const double g = std::copysign(std::sqrt(d * d - 1), latitudeC_);
-        shift_ = std::asinh(g) - b_ * IsometricLatitude(ellipsoid, latitudeC_);
+        const double g = std::copysign(std::sqrt(d * d - 1), origin_.latitude);
+        shift_ = std::asinh(g) - b_ * IsometricLatitude(ellipsoid, origin_.latitude);
         sinGamma0_ = std::sin(azimuth) / d;
         cosGamma0_ = std::sqrt(1 - sinGamma0_ * sinGamma0_);
         // As arcsin(g tan(gamma0)), but exact at an azimuth of 90 degrees, too.
-        longitude0_ = longitudeC_ - std::atan2(g * sinGamma0_, std::abs(std::cos(azimuth))) / b_;
+        longitude0_ = origin_.longitude - std::atan2(g * sinGamma0_, std::abs(std::cos(azimuth))) / b_;
 
         if (isVariantB_) {
-            falseEasting_ = definition[ParmCode::EastingAtProjectionCentre];
-            falseNorthing_ = definition[ParmCode::NorthingAtProjectionCentre];
-            centreU_ = ToSkewGrid({latitudeC_, longitudeC_}).u;
-        } else {
-            falseEasting_ = definition[ParmCode::FalseEasting];
-            falseNorthing_ = definition[ParmCode::FalseNorthing];
+            centreU_ = ToSkewGrid({origin_.latitude, origin_.longitude}).u;
         }
     }
 
     std::string GetMethodName() const override {
         return std::string("Hotine Oblique Mercator Variant ") + (isVariantB_ ? "B" : "A");
     }
-    double GetOriginLatitude() const override { return latitudeC_; }
-    double GetOriginLongitude() const override { return longitudeC_; }
 
     GridPoint Forward(GeographicPoint point) const override {
         const SkewPoint skew = ToSkewGrid(point);
         const double u = skew.u - centreU_;
-        return {falseEasting_ + skew.v * cosSkew_ + u * sinSkew_, falseNorthing_ + u * cosSkew_ - skew.v * sinSkew_};
+        return {origin_.easting + skew.v * cosSkew_ + u * sinSkew_,
+                origin_.northing + u * cosSkew_ - skew.v * sinSkew_};
     }
 
     GeographicPoint Inverse(GridPoint point) const override {
-        const double x = point.easting - falseEasting_;
-        const double y = point.northing - falseNorthing_;
+        const double x = point.easting - origin_.easting;
+        const double y = point.northing - origin_.northing;
         const double v = (x * cosSkew_ - y * sinSkew_) * b_ / a_;
         const double u = (x * sinSkew_ + y * cosSkew_ + centreU_) * b_ / a_;
         const double s = -std::sinh(v);
@@ -82,6 +75,13 @@ class OM_Projection final : public ProjectionMethod<OM_Projection> {
     }
 
   private:
+    static ProjectionOrigin CentreOf(const Definition &definition) {
+        const bool isVariantB = definition.methodCode == MethodCode::HotineObliqueMercatorB;
+        return {definition[ParmCode::LatitudeOfProjectionCentre], definition[ParmCode::LongitudeOfProjectionCentre],
+                definition[isVariantB ? ParmCode::EastingAtProjectionCentre : ParmCode::FalseEasting],
+                definition[isVariantB ? ParmCode::NorthingAtProjectionCentre : ParmCode::FalseNorthing]};
+    }
+
     struct SkewPoint {
         double v; ///< across the initial line
         double u; ///< along it, from the natural origin
@@ -98,11 +98,7 @@ class OM_Projection final : public ProjectionMethod<OM_Projection> {
     }
 
     bool isVariantB_;
-    double latitudeC_;
-    double longitudeC_;
     LatitudeSeries toGeographic_;
-    double falseEasting_ = 0;
-    double falseNorthing_ = 0;
     double sinSkew_ = 0; ///< of the angle from the rectified to the skew grid
     double cosSkew_ = 0;
     double a_ = 0; ///< the published constants A and B

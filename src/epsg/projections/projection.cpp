@@ -66,6 +66,18 @@ double Projection::Definition::operator[](int parameterCode) const {
     return found == parameters.end() ? 0 : found->second;
 }
 
+ProjectionOrigin Projection::Definition::GetNaturalOrigin() const {
+    const Definition &values = *this;
+    return {values[ParmCode::LatitudeOfNaturalOrigin], values[ParmCode::LongitudeOfNaturalOrigin],
+            values[ParmCode::FalseEasting], values[ParmCode::FalseNorthing]};
+}
+
+ProjectionOrigin Projection::Definition::GetFalseOrigin() const {
+    const Definition &values = *this;
+    return {values[ParmCode::LatitudeOfFalseOrigin], values[ParmCode::LongitudeOfFalseOrigin],
+            values[ParmCode::EastingAtFalseOrigin], values[ParmCode::NorthingAtFalseOrigin]};
+}
+
 bool Projection::ForwardNoThrow(double latitude, double longitude, double &easting, double &northing) const {
     const GridPoint point = Forward({latitude, longitude});
     return Take(point.easting, point.northing, easting, northing);

@@ -20,6 +20,14 @@ struct GridPoint {
     double northing = 0;
 };
 
+/// The point that a projection is built around, and the false coordinates of its grid.
+struct ProjectionOrigin {
+    double latitude = 0; ///< radians, as the next
+    double longitude = 0;
+    double easting = 0; ///< metres, as the next
+    double northing = 0;
+};
+
 /// How the grid lies at a point.
 struct GridFactors {
     double convergence = 0; ///< radians, positive west of the central meridian in the northern hemisphere
@@ -42,8 +50,8 @@ class Projection {
     Projection &operator=(const Projection &) = delete;
 
     virtual std::string GetMethodName() const = 0;
-    virtual double GetOriginLatitude() const = 0;
-    virtual double GetOriginLongitude() const = 0;
+    double GetOriginLatitude() const { return origin_.latitude; }
+    double GetOriginLongitude() const { return origin_.longitude; }
 
     bool GeographicToGrid(double latitude, double longitude, double &easting, double &northing) const;
     bool GeographicToGridEx(double latitude, double longitude, double &easting, double &northing, double &convergence,
@@ -86,10 +94,13 @@ class Projection {
 
         /// The parameter of this code, 0 when there is none.
         double operator[](int parameterCode) const;
+        ProjectionOrigin GetNaturalOrigin() const;
+        ProjectionOrigin GetFalseOrigin() const;
     };
 
   protected:
-    explicit Projection(const Definition &definition) : definition_(definition) {}
+    Projection(const Definition &definition, const ProjectionOrigin &origin)
+        : origin_(origin), definition_(definition) {}
 
     /// The formulas, in metres. A point outside their domain gives results that aren't finite.
     virtual GridPoint Forward(GeographicPoint point) const = 0;
@@ -107,6 +118,8 @@ class Projection {
     const EllipsoidConstants &GetEllipsoid() const { return definition_.ellipsoid; }
     double GetMetresPerUnit() const { return definition_.metresPerUnit; }
     double GetUnitsPerMetre() const { return 1 / definition_.metresPerUnit; }
+
+    const ProjectionOrigin origin_;
 
   private:
     Definition definition_;

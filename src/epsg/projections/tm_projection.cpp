@@ -9,17 +9,14 @@ namespace Domain::EPSG {
 class TM_Projection final : public ProjectionMethod<TM_Projection> {
   public:
     explicit TM_Projection(const Definition &definition)
-        : ProjectionMethod(definition),
+        : ProjectionMethod(definition, definition.GetNaturalOrigin()),
           isSouthOrientated_(definition.methodCode == MethodCode::TransverseMercatorSouthOrientated),
-          latitude0_(definition[ParmCode::LatitudeOfNaturalOrigin]),
-          longitude0_(definition[ParmCode::LongitudeOfNaturalOrigin]),
-          scale0_(definition[ParmCode::ScaleFactorAtNaturalOrigin]), falseEasting_(definition[ParmCode::FalseEasting]),
-          falseNorthing_(definition[ParmCode::FalseNorthing]),
+          scale0_(definition[ParmCode::ScaleFactorAtNaturalOrigin]),
           toConformal_(LatitudeSeries::GeographicToConformal(definition.ellipsoid.n)),
           toGeographic_(LatitudeSeries::ConformalToGeographic(definition.ellipsoid.n)) {
         const double gridScale = isSouthOrientated_ ? -scale0_ : scale0_;
         radius_ = gridScale * MeridianArc::RectifyingRadius(definition.ellipsoid);
-        equatorNorthing_ = falseNorthing_ - gridScale * MeridianArc(definition.ellipsoid).Length(latitude0_);
+        equatorNorthing_ = origin_.northing - gridScale * MeridianArc(definition.ellipsoid).Length(origin_.latitude);
 
         const double n = definition.ellipsoid.n;
         const double n2 = n * n;
@@ -34,11 +31,9 @@ class TM_Projection final : public ProjectionMethod<TM_Projection> {
     std::string GetMethodName() const override {
         return isSouthOrientated_ ? "Transverse Mercator South Oriented" : "Transverse Mercator";
     }
-    double GetOriginLatitude() const override { return latitude0_; }
-    double GetOriginLongitude() const override { return longitude0_; }
 
     GridPoint Forward(GeographicPoint point) const override {
-        const double difference = WrapLongitude(point.longitude - longitude0_);
+        const double difference = WrapLongitude(point.longitude - origin_.longitude);
         const Angle latitude{std::sin(point.latitude), std::cos(point.latitude)};
         const Angle conformal = Turn(latitude, toConformal_.Shift(latitude.Sin2(), latitude.Cos2()));
 
@@ -52,13 +47,13 @@ class TM_Projection final : public ProjectionMethod<TM_Projection> {
         // Near the central meridian xi is nearly the latitude, and the difference quick to find.
         const double xi =
             point.latitude + Atan2(u * latitude.cos - v * latitude.sin, v * latitude.cos + u * latitude.sin);
-        return {falseEasting_ + radius_ * (Atanh(w) + correction.eta),
+        return {origin_.easting + radius_ * (Atanh(w) + correction.eta),
                 equatorNorthing_ + radius_ * (xi + correction.xi)};
     }
 
     GeographicPoint Inverse(GridPoint point) const override {
         const double xi = (point.northing - equatorNorthing_) / radius_;
-        const double eta = (point.easting - falseEasting_) / radius_;
+        const double eta = (point.easting - origin_.easting) / radius_;
         const Angle meridian{std::sin(xi), std::cos(xi)};
         const double exponential = std::exp(eta);
         const double sinh = (exponential - 1 / exponential) / 2;
@@ -77,12 +72,12 @@ class TM_Projection final : public ProjectionMethod<TM_Projection> {
             xi - correction.xi - Atan2(s.sin * (adjacent - s.cos), adjacent * s.cos + s.sin * s.sin);
         const double shift = toGeographic_.Shift(2 * s.sin * adjacent * hypotenuse2,
                                                  (adjacent - s.sin) * (adjacent + s.sin) * hypotenuse2);
-        return {conformal + shift, WrapLongitude(longitude0_ + Atan2(w, s.cos))};
+        return {conformal + shift, WrapLongitude(origin_.longitude + Atan2(w, s.cos))};
     }
 
     /// Redfearn's series; Thomas 1952, "Conformal projections in geodesy and cartography".
     GridFactors FactorsAt(GeographicPoint point) const override {
-        const double difference = WrapLongitude(point.longitude - longitude0_);
+        const double difference = WrapLongitude(point.longitude - origin_.longitude);
         const double sine = std::sin(point.latitude);
         const double s2 = sine * sine;
         const double c2 = 1 - s2;
@@ -140,11 +135,7 @@ class TM_Projection final : public ProjectionMethod<TM_Projection> {
     }
 
     bool isSouthOrientated_;
-    double latitude0_;
-    double longitude0_;
     double scale0_;
-    double falseEasting_;
-    double falseNorthing_;
     LatitudeSeries toConformal_;
     LatitudeSeries toGeographic_;
     double radius_ = 0; ///< grid metres per radian of the meridian; negative for axes to the west and south
