@@ -46,37 +46,21 @@ std::optional<GeocentricFrame> GetGeocentricFrame(const Datum *datum) {
     return GeocentricFrame{datum->ellipsoid->constants, meridian.uom->ToStandardUnit(meridian.greenwichLongitude)};
 }
 
-// EPSG Guidance Note 7-2, method 9602.
-
 void GeographicToGeocentric(const GeocentricFrame &frame, double latitude, double longitude, double height, double &x,
                             double &y, double &z) {
-    const double sinLatitude = std::sin(latitude);
     const double greenwichLongitude = longitude + frame.greenwichLongitude;
-    const double nu = frame.ellipsoid.a / std::sqrt(1 - frame.ellipsoid.e2 * sinLatitude * sinLatitude);
-    const double axisDistance = (nu + height) * std::cos(latitude);
-    x = axisDistance * std::cos(greenwichLongitude);
-    y = axisDistance * std::sin(greenwichLongitude);
-    z = ((1 - frame.ellipsoid.e2) * nu + height) * sinLatitude;
+    const MeridianPlanePoint point = ToMeridianPlane(frame.ellipsoid, {std::sin(latitude), std::cos(latitude), height});
+    x = point.axisDistance * std::cos(greenwichLongitude);
+    y = point.axisDistance * std::sin(greenwichLongitude);
+    z = point.z;
 }
 
 void GeocentricToGeographic(const GeocentricFrame &frame, double x, double y, double z, double &latitude,
                             double &longitude, double &height) {
-    const EllipsoidConstants &ellipsoid = frame.ellipsoid;
-    const double p = std::sqrt(x * x + y * y);
+    const LatitudeAndHeight point = FromMeridianPlane(frame.ellipsoid, {std::sqrt(x * x + y * y), z});
+    latitude = std::atan2(point.sinLatitude, point.cosLatitude);
     longitude = std::atan2(y, x) - frame.greenwichLongitude;
-
-    // Bowring's formula. Sine and cosine of the auxiliary angle come from its tangent, z a / (p b).
-    const double hypotenuse = std::sqrt(z * z * ellipsoid.a * ellipsoid.a + p * p * ellipsoid.b * ellipsoid.b);
-    const double sinTheta = z * ellipsoid.a / hypotenuse;
-    const double cosTheta = p * ellipsoid.b / hypotenuse;
-    const double opposite = z + ellipsoid.ep2 * ellipsoid.b * sinTheta * sinTheta * sinTheta;
-    const double adjacent = p - ellipsoid.e2 * ellipsoid.a * cosTheta * cosTheta * cosTheta;
-    const double length = std::sqrt(opposite * opposite + adjacent * adjacent);
-    const double sinLatitude = opposite / length;
-    latitude = std::atan2(opposite, adjacent);
-    // Good at the poles, too, where the height can't come from the distance to the axis.
-    height =
-        p * adjacent / length + z * sinLatitude - ellipsoid.a * std::sqrt(1 - ellipsoid.e2 * sinLatitude * sinLatitude);
+    height = point.height;
 }
 
 bool GeographicToGeocentric(const Datum *datum, double latitude, double longitude, double height, double &x, double &y,

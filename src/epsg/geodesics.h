@@ -2,11 +2,47 @@
 
 #include "epsg/epsg_entities.h"
 
+#include <cmath>
 #include <optional>
-#include <vector>
 
 /// Computations on the ellipsoid. Angles are radians, lengths and heights metres.
 namespace Domain::EPSG {
+
+/// Where a point lies in the plane of its meridian.
+struct MeridianPlanePoint {
+    double axisDistance = 0;
+    double z = 0;
+};
+struct LatitudeAndHeight {
+    double sinLatitude = 0;
+    double cosLatitude = 1;
+    double height = 0;
+};
+
+/// EPSG Guidance Note 7-2, method 9602. Inline, since millions of points pass.
+inline MeridianPlanePoint ToMeridianPlane(const EllipsoidConstants &ellipsoid, const LatitudeAndHeight &point) {
+    const double nu = ellipsoid.a / std::sqrt(1 - ellipsoid.e2 * point.sinLatitude * point.sinLatitude);
+    return {(nu + point.height) * point.cosLatitude, ((1 - ellipsoid.e2) * nu + point.height) * point.sinLatitude};
+}
+
+/// Bowring's formula.
+inline LatitudeAndHeight FromMeridianPlane(const EllipsoidConstants &ellipsoid, const MeridianPlanePoint &point) {
+    const auto [p, z] = point;
+    // Sine and cosine of the auxiliary angle come from its tangent, z a / (p b).
+    const double za = z * ellipsoid.a;
+    const double pb = p * ellipsoid.b;
+    const double hypotenuse = std::sqrt(za * za + pb * pb);
+    const double sinTheta = za / hypotenuse;
+    const double cosTheta = pb / hypotenuse;
+    const double opposite = z + ellipsoid.ep2 * ellipsoid.b * sinTheta * sinTheta * sinTheta;
+    const double adjacent = p - ellipsoid.e2 * ellipsoid.a * cosTheta * cosTheta * cosTheta;
+    const double length = std::sqrt(opposite * opposite + adjacent * adjacent);
+    const double sinLatitude = opposite / length;
+    const double cosLatitude = adjacent / length;
+    // Good at the poles, too, where the height can't come from the distance to the axis.
+    return {sinLatitude, cosLatitude,
+            p * cosLatitude + z * sinLatitude - ellipsoid.a * std::sqrt(1 - ellipsoid.e2 * sinLatitude * sinLatitude)};
+}
 
 /// All that a conversion between geographic and geocentric coordinates asks of a datum.
 struct GeocentricFrame {

@@ -30,44 +30,29 @@ CartesianCoordinateTransformation::CartesianCoordinateTransformation(const Trans
     : input_(FrameOf(definition.inputCRS, definition.operation)),
       output_(FrameOf(definition.outputCRS, definition.operation)), shift_(shift) {}
 
-/// EPSG Guidance Note 7-2, method 9602, there and back. Datums lie so close together that the new latitude and
-/// longitude are found from their small differences to the old ones, which takes a fraction of the time.
+/// Datums lie so close together that the new latitude and longitude are found from their small differences to the old
+/// ones, which takes a fraction of the time.
 GeodeticPoint CartesianCoordinateTransformation::Convert(GeodeticPoint point) const {
     const double sinLatitude = std::sin(point.latitude);
     const double cosLatitude = std::cos(point.latitude);
     const double longitude = point.longitude + input_.greenwichLongitude;
     const double sinLongitude = std::sin(longitude);
     const double cosLongitude = std::cos(longitude);
-    const EllipsoidConstants &from = input_.ellipsoid;
-    const double nu = from.a / std::sqrt(1 - from.e2 * sinLatitude * sinLatitude);
-    const double axisDistance = (nu + point.height) * cosLatitude;
+    const auto [axisDistance, oldZ] = ToMeridianPlane(input_.ellipsoid, {sinLatitude, cosLatitude, point.height});
     const double oldX = axisDistance * cosLongitude;
     const double oldY = axisDistance * sinLongitude;
-    const double oldZ = ((1 - from.e2) * nu + point.height) * sinLatitude;
 
     const auto &[rowX, rowY, rowZ] = shift_.matrix;
     const double x = rowX[0] * oldX + rowX[1] * oldY + rowX[2] * oldZ + shift_.offset[0];
     const double y = rowY[0] * oldX + rowY[1] * oldY + rowY[2] * oldZ + shift_.offset[1];
     const double z = rowZ[0] * oldX + rowZ[1] * oldY + rowZ[2] * oldZ + shift_.offset[2];
 
-    // Bowring's formula. Sine and cosine of the auxiliary angle come from its tangent, z a / (p b).
-    const EllipsoidConstants &to = output_.ellipsoid;
-    const double p = std::sqrt(x * x + y * y);
-    const double za = z * to.a;
-    const double pb = p * to.b;
-    const double hypotenuse = std::sqrt(za * za + pb * pb);
-    const double sinTheta = za / hypotenuse;
-    const double cosTheta = pb / hypotenuse;
-    const double opposite = z + to.ep2 * to.b * sinTheta * sinTheta * sinTheta;
-    const double adjacent = p - to.e2 * to.a * cosTheta * cosTheta * cosTheta;
-    const double length = std::sqrt(opposite * opposite + adjacent * adjacent);
-    const double newSin = opposite / length;
-    const double newCos = adjacent / length;
+    const auto [newSin, newCos, height] = FromMeridianPlane(output_.ellipsoid, {std::sqrt(x * x + y * y), z});
     const double latitudeChange =
         Atan2(newSin * cosLatitude - newCos * sinLatitude, newCos * cosLatitude + newSin * sinLatitude);
     const double longitudeChange = Atan2(y * cosLongitude - x * sinLongitude, x * cosLongitude + y * sinLongitude);
     return {point.latitude + latitudeChange, WrapLongitude(longitude + longitudeChange) - output_.greenwichLongitude,
-            p * newCos + z * newSin - to.a * std::sqrt(1 - to.e2 * newSin * newSin)};
+            height};
 }
 
 } // namespace Domain::EPSG
