@@ -128,7 +128,7 @@ void NadCon::AddArea(const std::string &latitudePath, const std::string &longitu
     area.latitudeSpacing = std::abs(header.latitudeSpacing);
     area.west = header.west;
     area.south = header.south;
-    area.east = area.west + (header.columns - 1) * static_cast<double>(header.longitudeSpacing);
+    area.width = (header.columns - 1) * static_cast<double>(header.longitudeSpacing);
     area.north = area.south + (header.rows - 1) * static_cast<double>(header.latitudeSpacing);
     area.latitudeShifts = ReadShifts(latitudeBytes, header);
     area.longitudeShifts = ReadShifts(longitudeBytes, header);
@@ -138,14 +138,19 @@ void NadCon::AddArea(const std::string &latitudePath, const std::string &longitu
 }
 
 bool NadCon::Forward(double &latitude, double &longitude) const {
-    const auto area = std::ranges::find_if(areas_, [=](const Area &candidate) {
-        return candidate.west < longitude && longitude < candidate.east && candidate.south < latitude &&
+    // Alaska's western edge has the longitude -194 degrees.
+    const auto fromWest = [longitude](const Area &area) {
+        const double difference = longitude - area.west;
+        return difference > 360 ? difference - 360 : difference;
+    };
+    const auto area = std::ranges::find_if(areas_, [&](const Area &candidate) {
+        return fromWest(candidate) > 0 && fromWest(candidate) < candidate.width && candidate.south < latitude &&
                latitude < candidate.north;
     });
     if (area == areas_.end()) {
         return false;
     }
-    const double x = (longitude - area->west) / area->longitudeSpacing;
+    const double x = fromWest(*area) / area->longitudeSpacing;
     const double y = (latitude - area->south) / area->latitudeSpacing;
     // Next to the eastern and northern edges a quotient can round up to the last node.
     const int rows = static_cast<int>(area->latitudeShifts.size()) / area->columns;

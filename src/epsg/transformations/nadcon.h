@@ -47,8 +47,8 @@ class NadCon {
     struct Area {
         double west = 0;
         double south = 0;
-        double east = 0;
         double north = 0;
+        double width = 0; ///< degrees of longitude
         double longitudeSpacing = 0;
         double latitudeSpacing = 0;
         int columns = 0;

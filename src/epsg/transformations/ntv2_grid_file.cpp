@@ -215,7 +215,12 @@ bool NTv2GridFile::GetShift(const NTv2SubFile &subFile, int row, int column, NTv
 /// In degrees, the longitude positive east. False outside all grids, and when a node can't be read.
 bool NTv2GridFile::InterpolateShift(NTv2Point point, NTv2Point &shift) const {
     bool isOutside = false;
-    const NTv2SubFile *const subFile = FindSubFile(point, isOutside);
+    const NTv2SubFile *subFile = FindSubFile(point, isOutside);
+    if (!subFile) {
+        // A grid across the antimeridian counts on beyond 180 degrees on one side.
+        point.longitude += point.longitude < 0 ? 360 : -360;
+        subFile = FindSubFile(point, isOutside);
+    }
     if (!subFile) {
         return false;
     }

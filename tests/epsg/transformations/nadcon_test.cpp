@@ -66,6 +66,23 @@ TEST(NadCon, ShiftsByTheGridsThatTheOperationNames) {
     ExpectShift(folder, "conus", 0, 0, nullptr);
 }
 
+// The area of Alaska begins at 166 degrees east, which its files call -194.
+TEST(NadCon, ShiftsOnBothSidesOfTheAntimeridian) {
+    const TempFolder folder;
+    Write(folder, Alaska);
+    const NadCon grids(folder.Path("Nadcon"), "alaska.las", "alaska.los");
+    for (const bool reverse : {false, true}) {
+        double latitude = 52.9 * RadiansPerDegree;
+        double longitude = 172.9 * RadiansPerDegree;
+        double westLatitude = latitude;
+        double westLongitude = (172.9 - 360) * RadiansPerDegree;
+        ASSERT_TRUE(grids.Transform(latitude, longitude, reverse));
+        ASSERT_TRUE(grids.Transform(westLatitude, westLongitude, reverse));
+        EXPECT_NEAR(latitude, westLatitude, 1e-11);
+        EXPECT_NEAR(longitude, westLongitude + 360 * RadiansPerDegree, 1e-11);
+    }
+}
+
 TEST(NadCon, LeavesOutUnfitGrids) {
     const TempFolder folder;
     const auto isUsable = [&folder](const std::string &las, const std::string &los) {
