@@ -4,6 +4,7 @@
 #include "foundation/app_constants.h"
 #include "foundation/math_utils.h"
 
+#include <cmath>
 #include <span>
 
 namespace Domain {
@@ -77,6 +78,9 @@ struct Method {
     std::span<const Parameter> parameters = {};
 };
 
+/// Only around a pole is a stereographic projection a polar one.
+bool IsPole(double latitude) { return std::abs(std::abs(latitude) - App::Pi / 2) < 1e-6; }
+
 /// The first standard parallel is known here, wherever it was given.
 Method MethodOf(const projection_struct &projection) {
     switch (projection.type) {
@@ -101,8 +105,9 @@ Method MethodOf(const projection_struct &projection) {
                : projection.sub_variant == 1 ? Method{MethodCode::HotineObliqueMercatorA, ObliqueFromOrigin}
                                              : Method{MethodCode::HotineObliqueMercatorB, ObliqueFromCentre};
     case ProjectionType::Stereographic:
-        return projection.variant == 1 ? Method{MethodCode::PolarStereographicB, StereographicParallel}
-                                       : Method{MethodCode::PolarStereographicA, ScaledNaturalOrigin};
+        return projection.variant == 1              ? Method{MethodCode::PolarStereographicB, StereographicParallel}
+               : IsPole(projection.origin_latitude) ? Method{MethodCode::PolarStereographicA, ScaledNaturalOrigin}
+                                                    : Method{MethodCode::ObliqueStereographic, ScaledNaturalOrigin};
     case ProjectionType::NewZealandMapGrid:
         return {MethodCode::NewZealandMapGrid, NaturalOrigin};
     case ProjectionType::AmericanPolyconic:
@@ -128,6 +133,11 @@ UkooaOperation ConversionOfProjection(const projection_struct &given, int gridUn
     // The only parallel may be given as the latitude of the origin.
     if (projection.angle_1 == 0 && projection.type != ProjectionType::LambertTwoParallels) {
         projection.angle_1 = projection.origin_latitude;
+    }
+    // Without a centre of its own, an oblique projection has it at the origin of the grid.
+    if (projection.type == ProjectionType::ObliqueMercator && projection.angle_2 == 0 && projection.angle_4 == 0) {
+        projection.angle_2 = projection.origin_latitude;
+        projection.angle_4 = projection.origin_longitude;
     }
     const Method method = MethodOf(projection);
     UkooaOperation conversion{method.code, {}};

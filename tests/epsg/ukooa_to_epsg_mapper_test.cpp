@@ -83,6 +83,58 @@ TEST(UkooaToEPSGMapper, GivesThePublishedCoordinatesOfGeoFiles) {
     }
 }
 
+// Headers give these projections by the origin of their grid alone. The points are those of EPSG Guidance Note 7-2.
+TEST(UkooaToEPSGMapper, TakesTheOriginForTheCentre) {
+    datum_struct amersfoort;
+    amersfoort.name = "Amersfoort";
+    amersfoort.semi_major_axis = 6377397.155;
+    amersfoort.inverse_flattening = 299.1528128;
+    projection_struct dutch;
+    dutch.name = "Stereographic";
+    dutch.type = ProjectionType::Stereographic;
+    dutch.origin_latitude = DMS(52, 9, 22.178) * App::DegToRad;
+    dutch.origin_longitude = DMS(5, 23, 15.5) * App::DegToRad;
+    dutch.scale_factor = 0.9999079;
+    dutch.false_easting = 155000;
+    dutch.false_northing = 463000;
+
+    datum_struct timbalai;
+    timbalai.name = "Timbalai 1948";
+    timbalai.semi_major_axis = 6377298.556;
+    timbalai.inverse_flattening = 300.8017;
+    projection_struct borneo;
+    borneo.name = "Skew Orthomorphic";
+    borneo.type = ProjectionType::ObliqueMercator;
+    borneo.variant = 1;
+    borneo.origin_latitude = 4 * App::DegToRad;
+    borneo.origin_longitude = 115 * App::DegToRad;
+    borneo.angle_5 = DMS(53, 18, 56.9537) * App::DegToRad;
+    borneo.angle_6 = (360 - DMS(53, 7, 48.3685)) * App::DegToRad;
+    borneo.scale_factor = 0.99984;
+    borneo.false_easting = 590476.87;
+    borneo.false_northing = 442857.65;
+
+    const struct {
+        datum_struct &datum;
+        projection_struct &projection;
+        double latitude, longitude, easting, northing;
+    } cases[] = {
+        {amersfoort, dutch, 53, 6, 196105.283, 557057.739},
+        {timbalai, borneo, DMS(5, 23, 14.1129), DMS(115, 48, 19.8196), 679245.73, 596562.78},
+    };
+    for (const auto &[datum, projection, latitude, longitude, publishedEasting, publishedNorthing] : cases) {
+        const Mapped mapped(datum, projection);
+        std::string errorText;
+        const auto grid = CreateProjection(mapped.crs, errorText);
+        ASSERT_TRUE(grid) << errorText;
+        double easting = 0;
+        double northing = 0;
+        ASSERT_TRUE(grid->GeographicToGrid(latitude * App::DegToRad, longitude * App::DegToRad, easting, northing));
+        EXPECT_NEAR(easting, publishedEasting, 0.01);
+        EXPECT_NEAR(northing, publishedNorthing, 0.01);
+    }
+}
+
 // EPSG Guidance Note 7-2, method 9606.
 TEST(UkooaToEPSGMapper, ShiftsDatumsEitherWay) {
     datum_struct fromWGS84 = WGS72();
