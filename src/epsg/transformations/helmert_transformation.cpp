@@ -6,8 +6,18 @@ namespace Domain::EPSG {
 
 namespace {
 
-/// The year in which the dataset's rates and epochs count.
-constexpr double SecondsPerYear = 31556925.445;
+/// Rates per year and the epoch as a decimal year. The dataset's units make seconds of years; values that a user gave
+/// without a unit are in years already.
+TransformationDefinition InYears(TransformationDefinition definition) {
+    constexpr double SecondsPerYear = 31556925.445;
+    for (auto &[code, value] : definition.parameters) {
+        const CoordOpParmVal *const stored = definition.operation.FindParmValue(code);
+        if (stored && stored->uom && code >= ParmCode::XTranslationRate && code <= ParmCode::ReferenceEpoch) {
+            value = code == ParmCode::ReferenceEpoch ? value / SecondsPerYear : value * SecondsPerYear;
+        }
+    }
+    return definition;
+}
 
 struct HelmertParameters {
     double translation[3];
@@ -37,29 +47,30 @@ HelmertParameters ReadParameters(const TransformationDefinition &definition) {
 
 class TD_Geocen_CoordinateTransformation final : public CartesianCoordinateTransformation {
   public:
+    /// The definition counts in years.
     explicit TD_Geocen_CoordinateTransformation(const TransformationDefinition &definition)
         : CartesianCoordinateTransformation(definition, ReadParameters(definition).GetShift()),
           parameters_(ReadParameters(definition)),
-          ratesPerSecond_(
+          ratesPerYear_(
               ReadParameters(definition, {ParmCode::XTranslationRate, ParmCode::YTranslationRate,
                                           ParmCode::ZTranslationRate, ParmCode::XRotationRate, ParmCode::YRotationRate,
                                           ParmCode::ZRotationRate, ParmCode::ScaleDifferenceRate})),
-          referenceEpoch_(definition[ParmCode::ReferenceEpoch] / SecondsPerYear) {}
+          referenceEpoch_(definition[ParmCode::ReferenceEpoch]) {}
 
     void SetCoordinateEpoch(double decimalYear) override {
-        const double seconds = (decimalYear - referenceEpoch_) * SecondsPerYear;
+        const double years = decimalYear - referenceEpoch_;
         HelmertParameters now = parameters_;
         for (int i = 0; i < 3; ++i) {
-            now.translation[i] += seconds * ratesPerSecond_.translation[i];
-            now.rotation[i] += seconds * ratesPerSecond_.rotation[i];
+            now.translation[i] += years * ratesPerYear_.translation[i];
+            now.rotation[i] += years * ratesPerYear_.rotation[i];
         }
-        now.scaleDifference += seconds * ratesPerSecond_.scaleDifference;
+        now.scaleDifference += years * ratesPerYear_.scaleDifference;
         SetShift(now.GetShift());
     }
 
   private:
     HelmertParameters parameters_;
-    HelmertParameters ratesPerSecond_;
+    HelmertParameters ratesPerYear_;
     double referenceEpoch_; ///< decimal year
 };
 
@@ -72,7 +83,7 @@ MakeParm7_CoordinateTransformation(const TransformationDefinition &definition) {
 
 std::unique_ptr<CoordinateTransformation>
 MakeTD_Geocen_CoordinateTransformation(const TransformationDefinition &definition) {
-    return std::make_unique<TD_Geocen_CoordinateTransformation>(definition);
+    return std::make_unique<TD_Geocen_CoordinateTransformation>(InYears(definition));
 }
 
 } // namespace Domain::EPSG

@@ -96,7 +96,7 @@ TEST(CoordinateTransformation, FollowsTheEpochOfTheCoordinates) {
     UOM ppbPerYear = Samples::Unit(1030, "parts per billion per year", UOMType::Scale, 1036, 1, 3.1556925445e16);
     UOM year = Samples::Unit(1029, "year", UOMType::Time, 1040, 31556925.445, 1);
     GeocentricPair crs;
-    const Samples::Operation operation(
+    Samples::Operation operation(
         6276, 1056, crs.source.crs, crs.target.crs,
         {Value(8605, -84.68, millimetre), Value(8606, -19.42, millimetre), Value(8607, 32.01, millimetre),
          Value(8608, -0.4254, Samples::MilliarcSecond), Value(8609, 2.2578, Samples::MilliarcSecond),
@@ -116,6 +116,21 @@ TEST(CoordinateTransformation, FollowsTheEpochOfTheCoordinates) {
     const auto back = Create(operation, true);
     back->SetCoordinateEpoch(2013.9);
     ExpectNear(Convert(*back, moved), point, 0.001);
+
+    // Of a user's own operation these may lack a unit: years are meant, with metres, radians and factors.
+    constexpr double Milliarc = Samples::Pi / 648000000;
+    const std::pair<int, double> rates[] = {
+        {1040, 0.00142},           {1041, 0.00134},           {1042, 0.0009},   {1043, 1.5461 * Milliarc},
+        {1044, 1.1820 * Milliarc}, {1045, 1.1551 * Milliarc}, {1046, 0.109e-9}, {1047, 1994}};
+    for (std::size_t i = 0; i < std::size(rates); ++i) {
+        CoordOpParmVal &value = operation.parmValues[7 + i];
+        ASSERT_EQ(value.code, rates[i].first);
+        value.value = rates[i].second;
+        value.uom = nullptr;
+    }
+    const auto withoutUnits = Create(operation);
+    withoutUnits->SetCoordinateEpoch(2013.9);
+    ExpectNear(Convert(*withoutUnits, point), moved, 0.001);
 }
 
 TEST(CoordinateTransformation, ShiftsByAPolynomial) {
