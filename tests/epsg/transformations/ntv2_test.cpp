@@ -127,16 +127,12 @@ TEST(NTv2GridFile, FadesOutOverOneCellBesideTheGrid) {
 TEST(NTv2GridFile, ShiftsOnBothSidesOfTheAntimeridian) {
     const TempFolder folder;
     for (const double middle : {175., -185.}) {
-        const Samples::Grid grid = {"GRID", "NONE", -50, middle - 15, -30, middle + 15, 0.5, {5, 10}};
+        const Samples::Plane shifts = {middle / 4, -middle / 2};
+        const Samples::Grid grid = {"GRID", "NONE", -50, middle - 15, -30, middle + 15, 0.5, shifts};
         const auto file = Open(folder.Write("grid.gsb", Samples::NTv2Bytes({grid})));
         for (const double longitude : {175.3, -175.3}) {
             const double ofGrid = middle + std::remainder(longitude - middle, 360);
-            NTv2Point point{longitude, -41.2};
-            ASSERT_EQ(file->Transform({&point, 1}, 1, true), 1);
-            EXPECT_NEAR(point.latitude, -41.2 + grid.shifts.NorthAt(-41.2, ofGrid) / 3600, 1e-7);
-            EXPECT_NEAR(point.longitude, longitude + grid.shifts.EastAt(-41.2, ofGrid) / 3600, 1e-7);
-            ASSERT_EQ(file->Transform({&point, 1}, 1, false), 1);
-            EXPECT_NEAR(point.longitude, longitude, 1e-9);
+            ExpectShift(*file, -41.2, longitude, shifts.NorthAt(-41.2, ofGrid), shifts.EastAt(-41.2, ofGrid));
         }
     }
 }
