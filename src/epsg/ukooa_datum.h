@@ -7,6 +7,7 @@
 namespace Domain {
 
 namespace ShiftType {
+inline constexpr int Unknown = -1; ///< nobody says how the datum lies to WGS 84
 inline constexpr int PositionVector = 0;
 inline constexpr int CoordinateFrame = 1;
 inline constexpr int ED50ToED87 = 2; ///< a polynomial, as the next

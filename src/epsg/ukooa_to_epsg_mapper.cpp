@@ -116,6 +116,9 @@ const Ellipsoid &UkooaToEPSGMapper::MapEllipsoid(const datum_struct &datum, cons
 }
 
 void UkooaToEPSGMapper::AddShift(const datum_struct &datum, const CoordRefSys &crs) {
+    if (datum.shift_type == ShiftType::Unknown) {
+        return;
+    }
     const CoordRefSys &wgs84 = Require(database_.EnsureWGS84Definitions(false));
     const bool fromWGS84 = datum.shift_reference != 0;
     const CoordRefSys &source = fromWGS84 ? wgs84 : crs;

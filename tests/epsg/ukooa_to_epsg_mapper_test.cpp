@@ -186,6 +186,11 @@ TEST(UkooaToEPSGMapper, DefinesWhatTheDatasetDoesNotHave) {
     ASSERT_TRUE(mapped.operations[0]->FindParmValue(ParmCode::LatitudeDifferenceFile));
     EXPECT_EQ(mapped.operations[0]->FindParmValue(ParmCode::LatitudeDifferenceFile)->fileRef, "conus.las");
 
+    datum.shift_type = ShiftType::Unknown;
+    const Mapped withoutShift(datum, projection);
+    EXPECT_TRUE(withoutShift.crs);
+    EXPECT_TRUE(withoutShift.operations.empty());
+
     datum.name = "   ";
     projection.name = "";
     EXPECT_FALSE(Mapped(datum, projection).crs);

@@ -84,6 +84,37 @@ TEST(P190Geodetics, PassOverRecordsWithoutValues) {
     EXPECT_EQ(plotted.datum.GetName(), "ED50");
 }
 
+// Without its shift an old datum lies some hundred metres off WGS 84, a modern one doesn't.
+TEST(P190Geodetics, KnowWhoseShiftIsMissing) {
+    const Record ed50 = {"H1400", "ED50        Int. 1924    6378388.000 297.0000000"};
+    const Record etrs89 = {"H1400", "ETRS89      GRS 1980     6378137.000 298.2572221"};
+    const Record shift = {"H1401", " -87.0 -98.0-121.0 0.000 0.000 0.000 0.0000000"};
+    const Record zeros = {"H1401", "   0.0   0.0   0.0 0.000 0.000 0.000 0.0000000"};
+    const Record plotted = {"H1500", ed50.value};
+    const Record utm = {"H1800", "   1UTM North"};
+    const Record nadcon = {"H2600", "Transformation type: NADCON"};
+    const struct {
+        std::vector<Record> header;
+        int shiftType;
+        double dx;
+    } cases[] = {
+        {{ed50, shift, utm}, ShiftType::PositionVector, -87},
+        {{ed50, zeros, utm}, ShiftType::PositionVector, 0},
+        {{ed50, {"H1401", "N/A"}, utm}, ShiftType::Unknown, 0},
+        {{ed50, utm, nadcon}, ShiftType::Nadcon, 0},
+        {{etrs89, utm}, ShiftType::PositionVector, 0},
+        {{ed50, shift, plotted, utm}, ShiftType::PositionVector, -87},
+        {{etrs89, zeros, plotted, utm}, ShiftType::Unknown, 0},
+        {{etrs89, zeros, plotted, {"H1501", shift.value}, utm}, ShiftType::PositionVector, -87},
+        {{ed50, {"H1800", "  11NZMG"}}, ShiftType::PositionVector, 59.5},
+    };
+    for (const auto &[header, shiftType, dx] : cases) {
+        const Geodetics read = Read(header);
+        EXPECT_EQ(read.datum.shift_type, shiftType);
+        EXPECT_EQ(read.datum.dx, dx);
+    }
+}
+
 TEST(P190Geodetics, ReadEveryAngleForm) {
     const Record oblique = {"H1800", "   9Skew Orthomorphic"};
     const std::vector<std::pair<Record, double>> azimuths = {{{"H2507", "0533000.0000"}, 53.5},

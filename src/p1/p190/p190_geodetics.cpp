@@ -37,7 +37,7 @@ bool P190ReaderGeodetics::Read(const std::vector<P1HeaderRecord> &header) {
         const std::string_view code = std::string_view(line).substr(0, 5);
         if (code == "H2600") {
             if (line.find("Transformation type: NADCON") != std::string::npos) {
-                datum_.shift_type = 4;
+                datum_.shift_type = ShiftType::Nadcon;
             }
         } else if (code >= "H1400" && HasValue(line) && !ReadRecord(code, line)) {
             return false;
@@ -45,6 +45,11 @@ bool P190ReaderGeodetics::Read(const std::vector<P1HeaderRecord> &header) {
     }
     if (!projectionRead_) {
         return false;
+    }
+    // Modern datums lie within a metre or so of WGS 84; of others, nothing can be assumed.
+    const bool isModern = datum_.semi_major_axis == 6378137;
+    if (!shiftRead_ && !isModern && datum_.shift_type == ShiftType::PositionVector) {
+        datum_.shift_type = ShiftType::Unknown;
     }
     CompleteProjection();
     const int least = LeastParameterCounts[static_cast<std::size_t>(projection_.type)];
@@ -129,10 +134,18 @@ bool P190ReaderGeodetics::ReadRecord(std::string_view code, std::string_view lin
 }
 
 bool P190ReaderGeodetics::ReadDatum(std::string_view line) {
+    const double semiMajorAxis = Number(line, 57, 12);
+    if (datumRead_ && semiMajorAxis != datum_.semi_major_axis) {
+        // The shift so far was that of the other datum.
+        const int shiftType = datum_.shift_type;
+        datum_ = {};
+        datum_.shift_type = shiftType;
+        shiftRead_ = false;
+    }
     datum_.name = ColumnText(line, 33, 12);
     datum_.spheroid = ColumnText(line, 45, 12);
     datum_.axis_unit_factor = 1;
-    datum_.semi_major_axis = Number(line, 57, 12);
+    datum_.semi_major_axis = semiMajorAxis;
     datum_.inverse_flattening = Number(line, 69, 12);
     datumRead_ = ComputeEllipsoidConstants(datum_);
     return datumRead_;
@@ -146,6 +159,7 @@ void P190ReaderGeodetics::ReadDatumShift(std::string_view line) {
     datum_.SetRotationY(Number(line, 57, 6));
     datum_.SetRotationZ(Number(line, 63, 6));
     datum_.scale = Number(line, 69, 10) / 1000000 + 1;
+    shiftRead_ = true;
 }
 
 bool P190ReaderGeodetics::ReadProjectionType(std::string_view line) {
@@ -192,6 +206,7 @@ void P190ReaderGeodetics::SetNewZealandMapGrid() {
     datum_.semi_major_axis = 6378388;
     datum_.inverse_flattening = 297;
     ComputeEllipsoidConstants(datum_);
+    datum_.shift_type = ShiftType::PositionVector;
     datum_.dx = 59.5;
     datum_.dy = -5.0;
     datum_.dz = 187.4;

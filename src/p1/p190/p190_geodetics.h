@@ -41,6 +41,7 @@ class P190ReaderGeodetics {
     projection_struct &projection_;
     P190Units &units_;
     bool datumRead_ = false;
+    bool shiftRead_ = false;
     bool projectionRead_ = false;
     bool originRead_ = false;
     bool falseOriginRead_ = false;
