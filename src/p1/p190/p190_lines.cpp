@@ -148,7 +148,7 @@ bool P190LineParser::IsComplete(std::string_view line) const {
     return allowShortLines_ && !endsInPosition;
 }
 
-void P190LineParser::ParseDataLine(std::string_view line, const P190LinePlace &place, P1Record &record) {
+void P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record) {
     if (line.size() < LineLength) {
         ParseDataLine(FullLine(line), place, record);
         return;
@@ -264,7 +264,7 @@ App::DateTime P190LineParser::ParseRecordTime(std::string_view text, int day) {
     return Utils::DateTimeFromDayOfYear(year, endsDay ? day + 1 : day, hour, minute, second);
 }
 
-bool P190LineParser::ParseReceiverLine(std::string_view line, const P190LinePlace &place, P1ShotFiller &shot) {
+bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {
     if (line.size() < LineLength) {
         if (!allowShortLines_ || hasStreamerIds_) { // the id stood at the end of the line
             return false;

@@ -26,6 +26,96 @@ const P1Record *FindRecordFromEnd(const P1Shot &shot, std::string_view lineName,
 
 } // namespace
 
+void P1ReaderBase::MoveTo(std::int64_t position, int lineNumber) {
+    stream_->Seek(position);
+    place_.lineNumber = std::max(lineNumber, 0);
+    place_.endOfData = false;
+}
+
+bool P1ReaderBase::ReadLine(std::string_view &line, P1LinePlace &place) {
+    place.position = stream_->Position();
+    if (!stream_->ReadLineView(line)) {
+        return false;
+    }
+    place.lineNumber = place_.lineNumber > 0 ? place_.lineNumber++ : -1;
+    return true;
+}
+
+P1ShotPtr P1ReaderBase::GetFirstShotOfNodes(const P1NodeRegistry *nodes) {
+    MoveTo(dataStart_, dataStartLine_);
+    place_.skipped = {};
+    place_.shortLines = 0;
+    return ReadShotAtPosition(nodes);
+}
+
+P1ShotPtr P1ReaderBase::GetLastShot(bool countLines) {
+    ScannedInfo();
+    if (lastShotPosition_ < 0) {
+        return nullptr;
+    }
+    const int sp = Utils::SaturatedToInt(generalInfo_.lastSP);
+    int lineNumber = shotsInfo_.GetFilePosition(sp) == lastShotPosition_ ? shotsInfo_.GetLineNumber(sp) : 0;
+    if (countLines && lineNumber <= 0) {
+        lineNumber = stream_->LineNumberAt(lastShotPosition_);
+    }
+    MoveTo(lastShotPosition_, lineNumber);
+    return ReadShotAtPosition(nullptr);
+}
+
+P1ShotPtr P1ReaderBase::GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) {
+    const P1GeneralInfo &info = ScannedInfo();
+    const bool rising = info.spDirection > 0;
+    if (lastShotPosition_ < 0 || sp < (rising ? info.firstSP : info.lastSP) ||
+        sp > (rising ? info.lastSP : info.firstSP)) {
+        return nullptr;
+    }
+    std::int64_t position = shotsInfo_.GetFilePosition(sp);
+    int lineNumber = shotsInfo_.GetLineNumber(sp);
+    if (position < 0) {
+        position = SearchShotPosition(sp);
+        if (position < 0) {
+            return nullptr;
+        }
+    }
+    MoveTo(position, lineNumber > 0 ? lineNumber : stream_->LineNumberAt(position));
+    P1ShotPtr shot = ReadShotAtPosition(nodes);
+    // Where none of the shot's lines could be read, the next one comes.
+    return shot && shot->GetFilePosition() == position ? shot : nullptr;
+}
+
+std::int64_t P1ReaderBase::SearchShotPosition(int sp) {
+    constexpr std::int64_t Near = 1024 * 1024; // read on from here, rather than search
+    const bool rising = generalInfo_.spDirection > 0;
+    const auto isBefore = [&](int found) { return rising ? found < sp : found > sp; };
+    std::int64_t low = dataStart_; // of a line before the shot, or its first line
+    std::int64_t high = lastShotPosition_;
+    const double share = (sp - generalInfo_.firstSP) / (generalInfo_.lastSP - generalInfo_.firstSP);
+    const auto estimate = low + static_cast<std::int64_t>(share * static_cast<double>(high - low));
+    std::string_view line;
+    for (int probe = 0; high - low > Near; ++probe) {
+        std::int64_t middle = probe == 0   ? estimate - Near / 2
+                              : probe == 1 ? estimate + Near / 2
+                                           : low + (high - low) / 2;
+        middle = std::clamp(middle, low + 1, high - 1);
+        stream_->Seek(middle);
+        stream_->ReadPreviousLineView(line); // now at the start of a line
+        std::int64_t position = -1;
+        const int found = FindNextSP(high, position);
+        if (position >= 0 && isBefore(found)) {
+            low = position;
+        } else {
+            high = middle;
+        }
+    }
+    stream_->Seek(low);
+    std::int64_t position = -1;
+    int found = FindNextSP(stream_->Size(), position);
+    while (position >= 0 && isBefore(found)) {
+        found = FindNextSP(stream_->Size(), position);
+    }
+    return found == sp ? position : -1;
+}
+
 int P1ReaderBase::MostShotsToSearch() const { return std::clamp(parms_.NumShotsForNodeSearch, 0, 1000000) + 50; }
 
 P1ShotPtr P1ReaderBase::GetFirstShotWithReceivers() {
