@@ -28,7 +28,6 @@ class P190Reader : public P1ReaderBase {
     P1ReaderWaypoints ReadWaypoints() override;
     P1Geodetics MapGeodetics() override;
     void PrepareFormatChecking(P1FormatCheckParms &checkParms) const override;
-    /// Of the line that the general information names.
     int FindNextSP(std::int64_t end, std::int64_t &position) override;
 
   private:

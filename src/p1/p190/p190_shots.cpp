@@ -131,7 +131,7 @@ int P190Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
     std::string_view line;
     for (position = stream_->Position(); position < end && stream_->ReadLineView(line);
          position = stream_->Position()) {
-        if (KindOfLine(line) == P190LineKind::Data && LineNameOfLine(line) == generalInfo_.lineName) {
+        if (KindOfLine(line) == P190LineKind::Data) {
             return ShotPointOfLine(line);
         }
     }

@@ -168,10 +168,12 @@ class P1ReaderBase : public IP1Reader {
   private:
     const P1ReaderWaypoints &Waypoints();
     const P1Geodetics &Geodetics();
-    std::int64_t SearchShotPosition(int sp);
+    /// -1 when the file has no such shot. Adds the shots up to there to the index.
+    std::int64_t FindShotPosition(int sp);
     P1ShotPtr FindShot(int sp, int step, int count);
 
     App::DateTime fileTime_;
+    std::int64_t indexEnd_ = 0; ///< all shots before it are in `shotsInfo_`
     std::optional<P1ReaderWaypoints> waypoints_;
     std::optional<P1Geodetics> geodetics_;
     std::map<int, bool> receiverOrders_; ///< by streamer: whether its numbering is reversed

@@ -63,57 +63,35 @@ P1ShotPtr P1ReaderBase::GetLastShot(bool countLines) {
 }
 
 P1ShotPtr P1ReaderBase::GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) {
-    const P1GeneralInfo &info = ScannedInfo();
-    const bool rising = info.spDirection > 0;
-    if (lastShotPosition_ < 0 || sp < (rising ? info.firstSP : info.lastSP) ||
-        sp > (rising ? info.lastSP : info.firstSP)) {
+    ScannedInfo();
+    const std::int64_t position = lastShotPosition_ < 0 ? -1 : FindShotPosition(sp);
+    if (position < 0) {
         return nullptr;
     }
-    std::int64_t position = shotsInfo_.GetFilePosition(sp);
-    int lineNumber = shotsInfo_.GetLineNumber(sp);
-    if (position < 0) {
-        position = SearchShotPosition(sp);
-        if (position < 0) {
-            return nullptr;
-        }
-    }
+    const int lineNumber = shotsInfo_.GetLineNumber(sp);
     MoveTo(position, lineNumber > 0 ? lineNumber : stream_->LineNumberAt(position));
     P1ShotPtr shot = ReadShotAtPosition(nodes);
     // Where none of the shot's lines could be read, the next one comes.
     return shot && shot->GetFilePosition() == position ? shot : nullptr;
 }
 
-std::int64_t P1ReaderBase::SearchShotPosition(int sp) {
-    constexpr std::int64_t Near = 1024 * 1024; // read on from here, rather than search
-    const bool rising = generalInfo_.spDirection > 0;
-    const auto isBefore = [&](int found) { return rising ? found < sp : found > sp; };
-    std::int64_t low = dataStart_; // of a line before the shot, or its first line
-    std::int64_t high = lastShotPosition_;
-    const double share = (sp - generalInfo_.firstSP) / (generalInfo_.lastSP - generalInfo_.firstSP);
-    const auto estimate = low + static_cast<std::int64_t>(share * static_cast<double>(high - low));
-    std::string_view line;
-    for (int probe = 0; high - low > Near; ++probe) {
-        std::int64_t middle = probe == 0   ? estimate - Near / 2
-                              : probe == 1 ? estimate + Near / 2
-                                           : low + (high - low) / 2;
-        middle = std::clamp(middle, low + 1, high - 1);
-        stream_->Seek(middle);
-        stream_->ReadPreviousLineView(line); // now at the start of a line
+std::int64_t P1ReaderBase::FindShotPosition(int sp) {
+    // No search by halves: lines may turn back or have parts that were shot again, and the shot's line number needs all
+    // the bytes before it anyway.
+    if (shotsInfo_.GetFilePosition(sp) < 0) {
+        const PlaceKeeper place(*this);
+        stream_->Seek(std::max(indexEnd_, dataStart_));
         std::int64_t position = -1;
-        const int found = FindNextSP(high, position);
-        if (position >= 0 && isBefore(found)) {
-            low = position;
-        } else {
-            high = middle;
-        }
+        int found = -1;
+        do {
+            found = FindNextSP(stream_->Size(), position);
+            if (position >= 0 && shotsInfo_.GetFilePosition(found) < 0) {
+                shotsInfo_.AddShot(found, position, 0);
+            }
+        } while (position >= 0 && found != sp);
+        indexEnd_ = stream_->Position();
     }
-    stream_->Seek(low);
-    std::int64_t position = -1;
-    int found = FindNextSP(stream_->Size(), position);
-    while (position >= 0 && isBefore(found)) {
-        found = FindNextSP(stream_->Size(), position);
-    }
-    return found == sp ? position : -1;
+    return shotsInfo_.GetFilePosition(sp);
 }
 
 int P1ReaderBase::MostShotsToSearch() const { return std::clamp(parms_.NumShotsForNodeSearch, 0, 1000000) + 50; }
