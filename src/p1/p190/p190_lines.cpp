@@ -133,6 +133,9 @@ void P190LineParser::SetNodeDetails(std::vector<P190NodeDetails> details) {
 }
 
 void P190LineParser::SetFalseNorthing(double falseNorthing, double latitudeOfOrigin) {
+    if (falseNorthing < FarAway) { // no northing of this grid is that large
+        return;
+    }
     lowestNorthing_ = falseNorthing - FarAway;
     lowestLatitude_ = latitudeOfOrigin - 10 * App::DegToRad;
     // Receivers have no latitude. Until an object with one was seen, only what lies beyond 70° south counts.

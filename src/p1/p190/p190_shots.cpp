@@ -92,7 +92,12 @@ void P190Reader::ParseLine(P190LineKind kind, std::string_view line, const P1Lin
     if (formatChecker_) {
         if (shot.Count() == countBefore) { // the findings need a record
             P1Record &record = shot.AddRecord();
+            if (kind == P190LineKind::Data) { // it may be the first one, which gives the shot's time
+                parser_.ParseDataLine(line, place, record);
+            }
+            record.nodeType = NodeType::Unknown;
             record.formatCode = DataFormat::P190;
+            record.sp = place.sp;
             record.lineNumber = place.lineNumber;
         }
         formatChecker_->CheckDataRecord(shot.Record(countBefore));
