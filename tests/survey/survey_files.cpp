@@ -102,7 +102,8 @@ std::vector<NamedText> ForeignFiles() {
         byte = static_cast<char>((state = state * 1664525 + 1013904223) >> 24);
     return {{"empty", ""},
             {"letter", "Dear client,\r\n\r\nplease find the final positions attached.\r\n"},
-            {"raw positions", "H0000P2/94 RAW DATA\n"},
+            {"raw data", "H0000P2/94 RAW DATA\n"},
+            {"raw data of our days", "IOGP,IOGP P2,2,1.1,1,2024:05:01\n"},
             {"noise", noise}};
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::int64_t SearchLimit = 64 * 1024 * 1024;
 
-/// Nothing: the next line may tell. `DataFormat::None`: no later line will.
+/// Nothing: the next line may tell.
 using Verdict = std::optional<DataFormat>;
 
 /// Columns count from 1. A blank behind the end of the line.
@@ -38,6 +38,9 @@ Verdict JudgePx11Identification(std::string_view line) {
         return {};
     }
     const std::vector<std::string> fields = Utils::SplitCommaList(line, true);
+    if (!Utils::SameText(fields[0], "IOGP") && !Utils::SameText(fields[0], "OGP")) {
+        return {}; // an "O" record of line GP1001, say
+    }
     return fields.size() >= 3 && fields[2] == "1" ? DataFormat::P111 : DataFormat::None; // 2 is P2/11, 6 is P6/11
 }
 
@@ -104,13 +107,13 @@ Verdict Judge(std::string_view line) {
 
 } // namespace
 
-DataFormat DetectFormat(App::IStreamSource &source) {
+std::optional<DataFormat> DetectFormat(App::IStreamSource &source) {
     for (std::string_view line; source.Position() < SearchLimit && source.ReadLineView(line);) {
         if (const Verdict format = Judge(line)) {
-            return *format;
+            return format;
         }
     }
-    return DataFormat::None;
+    return {};
 }
 
 } // namespace Domain
