@@ -1,26 +1,9 @@
 #include "epsg/epsg_definitions.h"
 
-#include "epsg/domain_summaries.h"
 #include "foundation/string_utils.h"
 
 #include <algorithm>
 #include <stdexcept>
-
-namespace Domain {
-
-std::string_view EPSGDatabaseKindName(EPSGDatabaseKind kind) {
-    switch (kind) {
-    case EPSGDatabaseKind::Reference:
-        return "Reference";
-    case EPSGDatabaseKind::User:
-        return "User";
-    case EPSGDatabaseKind::Working:
-        return "Working";
-    }
-    return {};
-}
-
-} // namespace Domain
 
 namespace Domain::EPSG {
 
