@@ -118,7 +118,7 @@ bool IsWGS84(int crsCode, std::string_view name) {
     if (IsWGS84GeographicCode(crsCode)) {
         return true;
     }
-    if (!Utils::SameText(name.substr(0, 3), "WGS")) {
+    if (!Utils::BeginsWithText(name, "WGS")) {
         return false;
     }
     name.remove_prefix(3);

@@ -29,12 +29,8 @@ bool HasLetter(std::string_view line, std::size_t column) {
 
 bool IsOneOf(char character, std::string_view characters) { return characters.find(character) != characters.npos; }
 
-bool BeginsWith(std::string_view line, std::string_view start) {
-    return Utils::SameText(line.substr(0, start.size()), start);
-}
-
 Verdict JudgePx11Identification(std::string_view line) {
-    if (!BeginsWith(line, "IOGP") && !BeginsWith(line, "OGP")) {
+    if (!Utils::BeginsWithText(line, "IOGP") && !Utils::BeginsWithText(line, "OGP")) {
         return {};
     }
     const std::vector<std::string> fields = Utils::SplitCommaList(line, true);
@@ -45,13 +41,13 @@ Verdict JudgePx11Identification(std::string_view line) {
 }
 
 Verdict JudgeHeader(std::string_view line) {
-    if (BeginsWith(line, "H0000")) {
+    if (Utils::BeginsWithText(line, "H0000")) {
         return DataFormat::P294;
     }
-    if (BeginsWith(line, "H0100")) {
+    if (Utils::BeginsWithText(line, "H0100")) {
         return DataFormat::P190;
     }
-    if (!BeginsWith(line, "H00")) {
+    if (!Utils::BeginsWithText(line, "H00")) {
         return {};
     }
     if (Utils::ContainsText(line, "2.1")) {

@@ -112,7 +112,7 @@ P190LineKind KindOfLine(std::string_view line) {
     if (IsP190HeaderLine(line)) {
         return P190LineKind::Header;
     }
-    if (Utils::SameText(line.substr(0, 3), "EOF") && Utils::Trim(line.substr(3)).empty()) {
+    if (Utils::BeginsWithText(line, "EOF") && Utils::Trim(line.substr(3)).empty()) {
         return P190LineKind::EndOfFile;
     }
     if (TypeOfRecordLetter(line[0]) != NodeType::Unknown &&
