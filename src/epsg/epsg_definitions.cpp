@@ -1,26 +1,9 @@
 #include "epsg/epsg_definitions.h"
 
-#include "epsg/domain_summaries.h"
 #include "foundation/string_utils.h"
 
 #include <algorithm>
 #include <stdexcept>
-
-namespace Domain {
-
-std::string_view EPSGDatabaseKindName(EPSGDatabaseKind kind) {
-    switch (kind) {
-    case EPSGDatabaseKind::Reference:
-        return "Reference";
-    case EPSGDatabaseKind::User:
-        return "User";
-    case EPSGDatabaseKind::Working:
-        return "Working";
-    }
-    return {};
-}
-
-} // namespace Domain
 
 namespace Domain::EPSG {
 
@@ -135,7 +118,7 @@ bool IsWGS84(int crsCode, std::string_view name) {
     if (IsWGS84GeographicCode(crsCode)) {
         return true;
     }
-    if (!Utils::SameText(name.substr(0, 3), "WGS")) {
+    if (!Utils::BeginsWithText(name, "WGS")) {
         return false;
     }
     name.remove_prefix(3);

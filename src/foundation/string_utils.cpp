@@ -97,6 +97,10 @@ bool SameText(std::string_view a, std::string_view b) {
     return a.size() == b.size() && std::equal(a.begin(), a.end(), b.begin(), SameLetter);
 }
 
+bool BeginsWithText(std::string_view text, std::string_view start) {
+    return SameText(text.substr(0, start.size()), start);
+}
+
 bool ContainsText(std::string_view text, std::string_view part, bool ignoreCase) {
     if (!ignoreCase) {
         return text.find(part) != text.npos;

@@ -20,6 +20,8 @@ std::string_view TrimRight(std::string_view text);
 std::string UpperCase(std::string_view text);
 std::string LowerCase(std::string_view text);
 bool SameText(std::string_view a, std::string_view b);
+/// Whatever the case, as `SameText`.
+bool BeginsWithText(std::string_view text, std::string_view start);
 bool ContainsText(std::string_view text, std::string_view part, bool ignoreCase = false);
 /// Number of characters.
 std::size_t TextLength(std::string_view text);

@@ -7,6 +7,13 @@
 
 namespace Domain {
 
+/// What all positions of a line have in common.
+struct P1LinePlace {
+    double sp = -1;
+    int lineNumber = -1;
+    std::int64_t position = -1;
+};
+
 /// Fills a shot with the records of a reader. A shot that was used before gives its memory, which makes reading several
 /// times faster:
 ///

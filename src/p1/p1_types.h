@@ -4,7 +4,6 @@
 
 #include <string>
 #include <string_view>
-#include <vector>
 
 /// The vocabulary of survey data: formats, kinds of node, the identity of a node, times of shots.
 namespace Domain {
@@ -112,22 +111,6 @@ struct ShotTime {
 };
 /// "hh:mm:ss.zzzzzz"
 std::string ShotTimeText(const ShotTime &time);
-
-/// One point of a time-series plot.
-struct shot_summary_struct {
-    int pointNumber = 0;
-    double xValue = 0;
-    int subIndex = -1;
-    std::string tag;
-    std::string alternativeLabel;
-    std::string description;
-
-    std::string PointText(int width) const;
-    std::string Label() const;
-};
-shot_summary_struct MakeShotSummary(const ShotTime &time);
-/// Index of the point nearest to x, in a vector that rises with x.
-int FindNearestPoint(const std::vector<shot_summary_struct> &points, double x);
 
 /// The first number in a text, or all its digits joined; 0 for none.
 int NumberInText(std::string_view text, bool allDigits);

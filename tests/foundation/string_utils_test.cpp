@@ -23,6 +23,8 @@ TEST(StringUtils, IgnoresTheCaseOfAsciiLettersOnRequest) {
     EXPECT_TRUE(SameText("Dxf", "dXF"));
     EXPECT_FALSE(SameText("[", "{"));
     EXPECT_FALSE(SameText("dxf", "dx"));
+    EXPECT_TRUE(BeginsWithText("Eof  ", "EOF"));
+    EXPECT_FALSE(BeginsWithText("EO", "EOF"));
     EXPECT_TRUE(ContainsText("Survey Line", "LINE", true));
     EXPECT_FALSE(ContainsText("Survey Line", "LINE"));
 }

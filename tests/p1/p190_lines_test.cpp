@@ -74,6 +74,12 @@ TEST_F(P190Lines, WithoutTheirTrailingBlankNeedTheOption) {
     EXPECT_FALSE(reader_->GetShotAtSP(1002));
     EXPECT_EQ(reader_->GetLastShot(true)->GetSPNumber(), 1003);
 
+    reader_->StartFormatChecking({}); // keeps such lines for its findings
+    const P1ShotPtr shot = reader_->GetFirstShot();
+    EXPECT_EQ(shot->GetSPNumber(), 1001);
+    EXPECT_EQ(shot->GetTimeText(), "122 01:02:03");
+    EXPECT_FALSE(shot->FindVesselRecord());
+
     Open(lines, true);
     EXPECT_EQ(Shots(), "1001:VRRR 1002:V 1003:VRRR");
     EXPECT_EQ(reader_->GetSkippedLinesText(), "");

@@ -244,6 +244,15 @@ TEST_F(P1ReaderTest, CompletesOnlyNorthingsBeyondTheEquator) {
     }
 }
 
+TEST_F(P1ReaderTest, ChangesNoNorthingOfNorthernZones) {
+    Open({.shots = 1});
+    std::string text = Survey::P190Text(line_);
+    text.replace(text.find("\nR") + 15, 9, "1234567.8");
+    const auto reader = OpenP1Reader({}, folder_.Write("typo.p190", text));
+    const auto &records = reader->GetFirstShot()->GetRecords();
+    EXPECT_EQ(std::ranges::find_if(records, &P1Record::IsReceiver)->northing, 1234567.8);
+}
+
 TEST_F(P1ReaderTest, NoticesThatTheFileHasChanged) {
     Open({.shots = 2});
     EXPECT_FALSE(reader_->HasFileChanged());

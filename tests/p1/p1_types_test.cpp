@@ -45,33 +45,6 @@ TEST(P1Types, NodeTypesHaveNamesAndLetters) {
 TEST(P1Types, WritesShotTimes) {
     EXPECT_EQ(ShotTimeText({1001, 122, 86410.25}), "00:00:10.250000");
     EXPECT_EQ(ShotTimeText({1001, 122, 86399.9999999}), "00:00:00.000000");
-
-    const shot_summary_struct point = MakeShotSummary({1001, 122, 7325.5});
-    EXPECT_EQ(point.pointNumber, 1001);
-    EXPECT_EQ(point.xValue, 7325.5);
-}
-
-TEST(P1Types, LabelsPlotPoints) {
-    shot_summary_struct point;
-    point.pointNumber = 75;
-    EXPECT_EQ(point.PointText(6), "    75");
-    EXPECT_EQ(point.PointText(0), "75");
-    EXPECT_EQ(point.Label(), "75.00");
-    point.subIndex = 2;
-    point.tag = "B";
-    EXPECT_EQ(point.Label(), "75.00 2 B");
-}
-
-TEST(P1Types, FindsTheNearestPlotPoint) {
-    std::vector<shot_summary_struct> points(3);
-    points[0].xValue = 10;
-    points[1].xValue = 20;
-    points[2].xValue = 30;
-    const std::pair<double, int> cases[] = {{24, 1}, {26, 2}, {25, 1}, {5, 0}, {99, 2}, {20, 1}};
-    for (const auto &[x, index] : cases) {
-        EXPECT_EQ(FindNearestPoint(points, x), index) << x;
-    }
-    EXPECT_EQ(FindNearestPoint({}, 5), 0);
 }
 
 TEST(P1Types, TakesNumbersOutOfNames) {

@@ -28,12 +28,21 @@ File MakeCutFile() {
     return file;
 }
 
+// Two parts of a line that were shot towards each other.
+File MakeTurningFile() {
+    File file{"turning", MakeLine(), {}};
+    std::reverse(file.line.shots.begin() + 20, file.line.shots.end());
+    file.text = P190Text(file.line);
+    return file;
+}
+
 std::vector<File> MakeP190Files() {
     std::vector<File> files;
     files.push_back(MakeFile("plain", {}));
     files.push_back(MakeFile("falling SPs", {.firstSP = 1040, .spStep = -1}));
     files.push_back(MakeFile("every third SP", {.spStep = 3}));
     files.push_back(MakeFile("gaps", {.missingSPs = {1002, 1010, 1011, 1012, 1013, 1014, 1039}}));
+    files.push_back(MakeTurningFile());
     files.push_back(MakeFile("two lines", {.names = {"L1001P1001", "L1002P1002"}}));
     files.push_back(MakeFile("New Year", {.start = App::DateTime::Encode(2023, 12, 31, 23, 58)}));
     // Across the equator in a southern zone: what lies north of it is written less 10,000,000.
@@ -93,7 +102,8 @@ std::vector<NamedText> ForeignFiles() {
         byte = static_cast<char>((state = state * 1664525 + 1013904223) >> 24);
     return {{"empty", ""},
             {"letter", "Dear client,\r\n\r\nplease find the final positions attached.\r\n"},
-            {"raw positions", "H0000P2/94 RAW DATA\n"},
+            {"raw data", "H0000P2/94 RAW DATA\n"},
+            {"raw data of our days", "IOGP,IOGP P2,2,1.1,1,2024:05:01\n"},
             {"noise", noise}};
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::int64_t SearchLimit = 64 * 1024 * 1024;
 
-/// Nothing: the next line may tell. `DataFormat::None`: no later line will.
+/// Nothing: the next line may tell.
 using Verdict = std::optional<DataFormat>;
 
 /// Columns count from 1. A blank behind the end of the line.
@@ -29,26 +29,25 @@ bool HasLetter(std::string_view line, std::size_t column) {
 
 bool IsOneOf(char character, std::string_view characters) { return characters.find(character) != characters.npos; }
 
-bool BeginsWith(std::string_view line, std::string_view start) {
-    return Utils::SameText(line.substr(0, start.size()), start);
-}
-
 Verdict JudgePx11Identification(std::string_view line) {
-    if (!BeginsWith(line, "IOGP") && !BeginsWith(line, "OGP")) {
+    if (!Utils::BeginsWithText(line, "IOGP") && !Utils::BeginsWithText(line, "OGP")) {
         return {};
     }
     const std::vector<std::string> fields = Utils::SplitCommaList(line, true);
+    if (!Utils::SameText(fields[0], "IOGP") && !Utils::SameText(fields[0], "OGP")) {
+        return {}; // an "O" record of line GP1001, say
+    }
     return fields.size() >= 3 && fields[2] == "1" ? DataFormat::P111 : DataFormat::None; // 2 is P2/11, 6 is P6/11
 }
 
 Verdict JudgeHeader(std::string_view line) {
-    if (BeginsWith(line, "H0000")) {
+    if (Utils::BeginsWithText(line, "H0000")) {
         return DataFormat::P294;
     }
-    if (BeginsWith(line, "H0100")) {
+    if (Utils::BeginsWithText(line, "H0100")) {
         return DataFormat::P190;
     }
-    if (!BeginsWith(line, "H00")) {
+    if (!Utils::BeginsWithText(line, "H00")) {
         return {};
     }
     if (Utils::ContainsText(line, "2.1")) {
@@ -104,13 +103,13 @@ Verdict Judge(std::string_view line) {
 
 } // namespace
 
-DataFormat DetectFormat(App::IStreamSource &source) {
+std::optional<DataFormat> DetectFormat(App::IStreamSource &source) {
     for (std::string_view line; source.Position() < SearchLimit && source.ReadLineView(line);) {
         if (const Verdict format = Judge(line)) {
-            return *format;
+            return format;
         }
     }
-    return DataFormat::None;
+    return {};
 }
 
 } // namespace Domain

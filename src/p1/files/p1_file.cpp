@@ -62,11 +62,11 @@ std::unique_ptr<P1File> CreateP1File(const std::string &path, const std::string 
     if (Utils::FolderExists(path)) {
         return nullptr;
     }
-    DataFormat format = DataFormat::None;
+    DataFormat format = defaultFormat;
     if (const auto source = App::CreateStreamSource(App::MakeZipPath(path, member)); source && source->IsOpen()) {
-        format = DetectFormat(*source);
+        format = DetectFormat(*source).value_or(defaultFormat);
     }
-    switch (format == DataFormat::None ? defaultFormat : format) {
+    switch (format) {
     case DataFormat::P190:
         return std::make_unique<P1FileP190>(path, member, readToEnd);
     case DataFormat::SPS10:

@@ -33,8 +33,8 @@ class P1File {
 };
 
 /// Recognises the file by its first lines. The path may name a plain file, "archive.zip > member", or an archive, which
-/// stands for its first member. Null for a folder, for a P2/94 file, and when nothing is recognised and the default
-/// format is none.
+/// stands for its first member. Null for a folder, for a file of another format (P2/94, P2/11, P6/11), and when nothing
+/// is recognised and the default format is none.
 std::unique_ptr<P1File> OpenP1File(const std::string &path, bool readToEnd,
                                    DataFormat defaultFormat = DataFormat::None);
 std::unique_ptr<P1File> CreateP1File(const std::string &path, const std::string &member, bool readToEnd,

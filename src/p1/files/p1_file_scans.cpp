@@ -63,10 +63,6 @@ constexpr RecordLayout SPS21Layout = [] {
     return layout;
 }();
 
-bool BeginsWith(std::string_view line, std::string_view start) {
-    return Utils::SameText(line.substr(0, start.size()), start);
-}
-
 /// The last number that can be a year, 0 without one. Headers write dates in every way there is.
 int FindYear(std::string_view headerLine) {
     const int thisYear = App::DateTime::Now().Decode().year;
@@ -125,7 +121,7 @@ void DetailsScan::Run(bool readToEnd) {
 /// The next line with a position; false at the end of the data.
 bool DetailsScan::ReadPosition(std::string_view &line, std::int64_t limit) {
     while (source_.Position() < limit && source_.ReadLineView(line)) {
-        if (BeginsWith(line, "EOF") && Utils::Trim(line.substr(3)).empty()) {
+        if (Utils::BeginsWithText(line, "EOF") && Utils::Trim(line.substr(3)).empty()) {
             return false;
         }
         if (IsPosition(line)) {
@@ -137,10 +133,10 @@ bool DetailsScan::ReadPosition(std::string_view &line, std::int64_t limit) {
 }
 
 void DetailsScan::ReadHeader(std::string_view line) {
-    if (year_ == 0 && BeginsWith(line, layout_.yearHeader)) {
+    if (year_ == 0 && Utils::BeginsWithText(line, layout_.yearHeader)) {
         year_ = FindYear(line);
     }
-    if (details_.dataFormat == DataFormat::SPS21 && BeginsWith(line, "H023")) {
+    if (details_.dataFormat == DataFormat::SPS21 && Utils::BeginsWithText(line, "H023")) {
         const std::string value = Utils::RemoveText(Columns{33, 110}.Of(line), ";");
         details_.sequenceNumber = Utils::TextToIntDef(value, 0);
     }

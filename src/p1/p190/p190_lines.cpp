@@ -112,7 +112,7 @@ P190LineKind KindOfLine(std::string_view line) {
     if (IsP190HeaderLine(line)) {
         return P190LineKind::Header;
     }
-    if (Utils::SameText(line.substr(0, 3), "EOF") && Utils::Trim(line.substr(3)).empty()) {
+    if (Utils::BeginsWithText(line, "EOF") && Utils::Trim(line.substr(3)).empty()) {
         return P190LineKind::EndOfFile;
     }
     if (TypeOfRecordLetter(line[0]) != NodeType::Unknown &&
@@ -133,6 +133,9 @@ void P190LineParser::SetNodeDetails(std::vector<P190NodeDetails> details) {
 }
 
 void P190LineParser::SetFalseNorthing(double falseNorthing, double latitudeOfOrigin) {
+    if (falseNorthing < FarAway) { // no northing of this grid is that large
+        return;
+    }
     lowestNorthing_ = falseNorthing - FarAway;
     lowestLatitude_ = latitudeOfOrigin - 10 * App::DegToRad;
     // Receivers have no latitude. Until an object with one was seen, only what lies beyond 70° south counts.
@@ -148,7 +151,7 @@ bool P190LineParser::IsComplete(std::string_view line) const {
     return allowShortLines_ && !endsInPosition;
 }
 
-void P190LineParser::ParseDataLine(std::string_view line, const P190LinePlace &place, P1Record &record) {
+void P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record) {
     if (line.size() < LineLength) {
         ParseDataLine(FullLine(line), place, record);
         return;
@@ -264,7 +267,7 @@ App::DateTime P190LineParser::ParseRecordTime(std::string_view text, int day) {
     return Utils::DateTimeFromDayOfYear(year, endsDay ? day + 1 : day, hour, minute, second);
 }
 
-bool P190LineParser::ParseReceiverLine(std::string_view line, const P190LinePlace &place, P1ShotFiller &shot) {
+bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {
     if (line.size() < LineLength) {
         if (!allowShortLines_ || hasStreamerIds_) { // the id stood at the end of the line
             return false;

@@ -39,13 +39,6 @@ enum class P190LineKind {
 /// Tells comments and words of other texts that begin with a record letter from data lines.
 P190LineKind KindOfLine(std::string_view line);
 
-/// What all positions of a line have in common.
-struct P190LinePlace {
-    double sp = -1;
-    int lineNumber = -1;
-    std::int64_t position = -1;
-};
-
 /// Turns data lines into records, with what the header has said about them.
 class P190LineParser {
   public:
@@ -62,9 +55,9 @@ class P190LineParser {
 
     /// Whether the line is long enough to be read.
     bool IsComplete(std::string_view line) const;
-    void ParseDataLine(std::string_view line, const P190LinePlace &place, P1Record &record);
+    void ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record);
     /// Adds the receivers that have a position. False when some part of the line makes no sense.
-    bool ParseReceiverLine(std::string_view line, const P190LinePlace &place, P1ShotFiller &shot);
+    bool ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
 
   private:
     void ParseNumbers(std::string_view line, P1Record &record) const;

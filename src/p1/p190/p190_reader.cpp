@@ -42,17 +42,11 @@ void P190Reader::SetParms(const P1ReaderParms &parms) {
 }
 
 std::string P190Reader::GetSkippedLinesText() const {
-    if (place_.skippedLines == 0) {
-        return {};
-    }
-    const std::string first = std::to_string(place_.firstSkippedLine);
-    std::string text = place_.skippedLines == 1 ? "Line " + first + " could not be read"
-                                                : std::to_string(place_.skippedLines) +
-                                                      " lines could not be read, the first is line " + first;
-    if (place_.shortLines > 0 && !parms_.AllowShortLines) {
-        text += ". Lines shorter than 80 characters are read with the option \"Allow short lines (UKOOA files)\"";
-    }
-    return text + ".";
+    const bool needsOption = place_.shortLines > 0 && !parms_.AllowShortLines;
+    return P1ReaderBase::GetSkippedLinesText() +
+           (needsOption
+                ? " Lines shorter than 80 characters are read with the option \"Allow short lines (UKOOA files)\"."
+                : "");
 }
 
 int P190Reader::FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) {

@@ -20,9 +20,6 @@ class P190Reader : public P1ReaderBase {
     std::vector<std::string> GetVerticalDatums() override;
     std::vector<P1Node> GetNodes() override;
 
-    P1ShotPtr GetFirstShotOfNodes(const P1NodeRegistry *nodes) override;
-    P1ShotPtr GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) override;
-    P1ShotPtr GetLastShot(bool countLines) override;
     P1ShotPtr ReadShotAtPosition(const P1NodeRegistry *nodes) override;
     bool ReadNextQRecord(P1Record &record) override;
 
@@ -31,6 +28,7 @@ class P190Reader : public P1ReaderBase {
     P1ReaderWaypoints ReadWaypoints() override;
     P1Geodetics MapGeodetics() override;
     void PrepareFormatChecking(P1FormatCheckParms &checkParms) const override;
+    int FindNextSP(std::int64_t end, std::int64_t &position) override;
 
   private:
     /// Where the data lines of one shot stand.
@@ -47,27 +45,18 @@ class P190Reader : public P1ReaderBase {
     };
 
     void ReadHeader();
-    void MoveTo(std::int64_t position, int lineNumber);
-    bool ReadLine(std::string_view &line, P190LinePlace &place);
     /// Reads on to the end of the next run that has records; false without any.
     bool ReadRun(P1Shot &shot, Run &run);
     /// Adds what the line says to a shot, and what the format checker says of the line.
-    void ParseLine(P190LineKind kind, std::string_view line, const P190LinePlace &place, P1ShotFiller &shot);
+    void ParseLine(P190LineKind kind, std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
 
     /// The last run of a line that has records.
     Run FindLastRun(const std::string &lineName);
-    std::int64_t SearchShotPosition(int sp);
-    /// Reads on to the next data line of the line that the general information names, and returns its SP. `position`
-    /// becomes that of the data line, -1 when there is none before `end`.
-    int FindNextSP(std::int64_t end, std::int64_t &position);
 
     void ApplyNodeOffsets();
     void ApplyStreamerOffsets();
 
     std::vector<P1HeaderRecord> headerRecords_;
-    int dataStartLine_ = 1;
-    std::int64_t dataStart_ = 0;
-    std::int64_t lastShotPosition_ = -1;
     datum_struct datum_;
     projection_struct projection_;
     bool geodeticsRead_ = false; ///< the header defines a projected CRS

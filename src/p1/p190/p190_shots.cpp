@@ -5,29 +5,6 @@
 
 namespace Domain {
 
-void P190Reader::MoveTo(std::int64_t position, int lineNumber) {
-    stream_->Seek(position);
-    place_.lineNumber = std::max(lineNumber, 0);
-    place_.endOfData = false;
-}
-
-bool P190Reader::ReadLine(std::string_view &line, P190LinePlace &place) {
-    place.position = stream_->Position();
-    if (!stream_->ReadLineView(line)) {
-        return false;
-    }
-    place.lineNumber = place_.lineNumber > 0 ? place_.lineNumber++ : -1;
-    return true;
-}
-
-P1ShotPtr P190Reader::GetFirstShotOfNodes(const P1NodeRegistry *nodes) {
-    MoveTo(dataStart_, dataStartLine_);
-    place_.skippedLines = 0;
-    place_.firstSkippedLine = 0;
-    place_.shortLines = 0;
-    return ReadShotAtPosition(nodes);
-}
-
 P1ShotPtr P190Reader::ReadShotAtPosition(const P1NodeRegistry *) {
     P1ShotPtr shot = spareShots_.Take();
     Run run;
@@ -49,7 +26,7 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
     std::int64_t end = -1;
     int orphans = 0; // receivers before the first data line
     P1ShotFiller filler(shot);
-    P190LinePlace place;
+    P1LinePlace place;
     std::string_view line;
     while (end < 0 && ReadLine(line, place)) {
         const bool noRecords = place.position - lastRecord > FarOn;
@@ -98,7 +75,7 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
     return filler.Count() > 0;
 }
 
-void P190Reader::ParseLine(P190LineKind kind, std::string_view line, const P190LinePlace &place, P1ShotFiller &shot) {
+void P190Reader::ParseLine(P190LineKind kind, std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {
     const int countBefore = shot.Count();
     bool readable = false;
     shot.SetLine(line);
@@ -109,33 +86,22 @@ void P190Reader::ParseLine(P190LineKind kind, std::string_view line, const P190L
         parser_.ParseDataLine(line, place, shot.AddRecord());
     }
     if (!readable) {
-        if (place_.skippedLines++ == 0) {
-            place_.firstSkippedLine = std::max(place.lineNumber, 0);
-        }
+        place_.skipped.Add(place.lineNumber);
         place_.shortLines += line.size() < 80 ? 1 : 0;
     }
     if (formatChecker_) {
         if (shot.Count() == countBefore) { // the findings need a record
             P1Record &record = shot.AddRecord();
+            if (kind == P190LineKind::Data) { // it may be the first one, which gives the shot's time
+                parser_.ParseDataLine(line, place, record);
+            }
+            record.nodeType = NodeType::Unknown;
             record.formatCode = DataFormat::P190;
+            record.sp = place.sp;
             record.lineNumber = place.lineNumber;
         }
         formatChecker_->CheckDataRecord(shot.Record(countBefore));
     }
-}
-
-P1ShotPtr P190Reader::GetLastShot(bool countLines) {
-    ScannedInfo();
-    if (lastShotPosition_ < 0) {
-        return nullptr;
-    }
-    const int sp = Utils::SaturatedToInt(generalInfo_.lastSP);
-    int lineNumber = shotsInfo_.GetFilePosition(sp) == lastShotPosition_ ? shotsInfo_.GetLineNumber(sp) : 0;
-    if (countLines && lineNumber <= 0) {
-        lineNumber = stream_->LineNumberAt(lastShotPosition_);
-    }
-    MoveTo(lastShotPosition_, lineNumber);
-    return ReadShotAtPosition(nullptr);
 }
 
 P190Reader::Run P190Reader::FindLastRun(const std::string &lineName) {
@@ -166,65 +132,11 @@ P190Reader::Run P190Reader::FindLastRun(const std::string &lineName) {
     return hasRecords && run.lineName == lineName ? run : Run();
 }
 
-P1ShotPtr P190Reader::GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) {
-    const P1GeneralInfo &info = ScannedInfo();
-    const bool rising = info.spDirection > 0;
-    if (lastShotPosition_ < 0 || sp < (rising ? info.firstSP : info.lastSP) ||
-        sp > (rising ? info.lastSP : info.firstSP)) {
-        return nullptr;
-    }
-    std::int64_t position = shotsInfo_.GetFilePosition(sp);
-    int lineNumber = shotsInfo_.GetLineNumber(sp);
-    if (position < 0) {
-        position = SearchShotPosition(sp);
-        if (position < 0) {
-            return nullptr;
-        }
-    }
-    MoveTo(position, lineNumber > 0 ? lineNumber : stream_->LineNumberAt(position));
-    P1ShotPtr shot = ReadShotAtPosition(nodes);
-    // Where none of the shot's lines could be read, the next one comes.
-    return shot && shot->GetFilePosition() == position ? shot : nullptr;
-}
-
-std::int64_t P190Reader::SearchShotPosition(int sp) {
-    constexpr std::int64_t Near = 1024 * 1024; // read on from here, rather than search
-    const bool rising = generalInfo_.spDirection > 0;
-    const auto isBefore = [&](int found) { return rising ? found < sp : found > sp; };
-    std::int64_t low = dataStart_; // of a line before the shot, or its first line
-    std::int64_t high = lastShotPosition_;
-    const double share = (sp - generalInfo_.firstSP) / (generalInfo_.lastSP - generalInfo_.firstSP);
-    const auto estimate = low + static_cast<std::int64_t>(share * static_cast<double>(high - low));
-    std::string_view line;
-    for (int probe = 0; high - low > Near; ++probe) {
-        std::int64_t middle = probe == 0   ? estimate - Near / 2
-                              : probe == 1 ? estimate + Near / 2
-                                           : low + (high - low) / 2;
-        middle = std::clamp(middle, low + 1, high - 1);
-        stream_->Seek(middle);
-        stream_->ReadPreviousLineView(line); // now at the start of a line
-        std::int64_t position = -1;
-        const int found = FindNextSP(high, position);
-        if (position >= 0 && isBefore(found)) {
-            low = position;
-        } else {
-            high = middle;
-        }
-    }
-    stream_->Seek(low);
-    std::int64_t position = -1;
-    int found = FindNextSP(stream_->Size(), position);
-    while (position >= 0 && isBefore(found)) {
-        found = FindNextSP(stream_->Size(), position);
-    }
-    return found == sp ? position : -1;
-}
-
 int P190Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
     std::string_view line;
     for (position = stream_->Position(); position < end && stream_->ReadLineView(line);
          position = stream_->Position()) {
-        if (KindOfLine(line) == P190LineKind::Data && LineNameOfLine(line) == generalInfo_.lineName) {
+        if (KindOfLine(line) == P190LineKind::Data) {
             return ShotPointOfLine(line);
         }
     }
@@ -233,7 +145,7 @@ int P190Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
 }
 
 bool P190Reader::ReadNextQRecord(P1Record &record) {
-    P190LinePlace place;
+    P1LinePlace place;
     std::string_view line;
     while (ReadLine(line, place)) {
         if (line.starts_with('Q') || line.starts_with('q')) {

@@ -41,6 +41,18 @@ std::string P1ReaderBase::ErrorText() const {
     return !error_.empty() ? fileName_ + ": " + error_ : stream_ ? stream_->ErrorText() : std::string();
 }
 
+std::string P1ReaderBase::GetSkippedLinesText() const {
+    const std::string first = std::to_string(place_.skipped.firstLine);
+    switch (place_.skipped.count) {
+    case 0:
+        return {};
+    case 1:
+        return "Line " + first + " could not be read.";
+    default:
+        return std::to_string(place_.skipped.count) + " lines could not be read, the first is line " + first + ".";
+    }
+}
+
 P1GeneralInfo P1ReaderBase::GetGeneralInfo(bool full) {
     if (!generalInfo_.IsFilled()) {
         ScanFile(full);

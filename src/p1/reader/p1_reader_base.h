@@ -1,9 +1,11 @@
 #pragma once
 
 #include "foundation/stream_source.h"
+#include "p1/p1_shot_filler.h"
 #include "p1/reader/p1_format_checker.h"
 #include "p1/reader/p1_reader.h"
 
+#include <algorithm>
 #include <optional>
 
 namespace Domain {
@@ -34,8 +36,9 @@ class P1ReaderBase : public IP1Reader {
     bool IsOpen() const override { return stream_ && stream_->IsOpen(); }
     bool Failed() const override { return !error_.empty() || !stream_ || stream_->Failed(); }
     std::string ErrorText() const override;
-    int GetSkippedLineCount() const override { return place_.skippedLines; }
-    int GetFirstSkippedLine() const override { return place_.firstSkippedLine; }
+    int GetSkippedLineCount() const override { return place_.skipped.count; }
+    int GetFirstSkippedLine() const override { return place_.skipped.firstLine; }
+    std::string GetSkippedLinesText() const override;
 
     void SetParms(const P1ReaderParms &parms) override { parms_ = parms; }
     P1GeneralInfo GetGeneralInfo(bool full) override;
@@ -63,6 +66,9 @@ class P1ReaderBase : public IP1Reader {
     P1ShotPtr GetFirstShot() override { return GetFirstShotOfNodes(nullptr); }
     P1ShotPtr GetNextShot() override { return ReadShotAtPosition(nullptr); }
     P1ShotPtr GetShotAtSP(int sp) override { return GetShotAtSPOfNodes(sp, nullptr); }
+    P1ShotPtr GetLastShot(bool countLines) override;
+    P1ShotPtr GetFirstShotOfNodes(const P1NodeRegistry *nodes) override;
+    P1ShotPtr GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) override;
     P1ShotPtr GetFirstShotWithReceivers() override;
 
     P1ShotPtr FindShotForward(int sp, int count) override;
@@ -92,6 +98,12 @@ class P1ReaderBase : public IP1Reader {
     virtual P1Geodetics MapGeodetics() { return {}; }
     /// Lets the reader tell its checker what the header says.
     virtual void PrepareFormatChecking(P1FormatCheckParms &) const {}
+    /// Reads on to the next data line with an SP, and returns that. `position` becomes that of the line, -1 when there
+    /// is none before `end`.
+    virtual int FindNextSP(std::int64_t end, std::int64_t &position) = 0;
+
+    void MoveTo(std::int64_t position, int lineNumber);
+    bool ReadLine(std::string_view &line, P1LinePlace &place);
 
     /// The general information, after a scan if need be.
     const P1GeneralInfo &ScannedInfo();
@@ -106,18 +118,30 @@ class P1ReaderBase : public IP1Reader {
     P1GeneralInfo generalInfo_;
     Px11Revision revision_ = Px11Revision::Version11;
     ShotsInfo shotsInfo_;
+    std::int64_t dataStart_ = 0; ///< behind the header
+    int dataStartLine_ = 1;
+    std::int64_t lastShotPosition_ = -1; ///< of the last shot with the line's last SP; -1 without shots
     std::vector<P1Node> nodes_;
     std::unique_ptr<P1FormatChecker> formatChecker_; ///< while format checking is on
     bool identityOnlyRecords_ = false;
     bool readErrorEllipses_ = false;
 
+    struct LineCount {
+        int count = 0;
+        int firstLine = 0;
+
+        void Add(int lineNumber) {
+            if (count++ == 0) {
+                firstLine = std::max(lineNumber, 0);
+            }
+        }
+    };
     /// What changes as a file is read.
     struct ReadPlace {
         int lineNumber = 1; ///< of the next line; 0 when it isn't known
         bool endOfData = false;
         bool eofRecordFound = false;
-        int skippedLines = 0;
-        int firstSkippedLine = 0;
+        LineCount skipped;
         int shortLines = 0; ///< of those skipped
     };
     ReadPlace place_;
@@ -144,9 +168,12 @@ class P1ReaderBase : public IP1Reader {
   private:
     const P1ReaderWaypoints &Waypoints();
     const P1Geodetics &Geodetics();
+    /// -1 when the file has no such shot. Adds the shots up to there to the index.
+    std::int64_t FindShotPosition(int sp);
     P1ShotPtr FindShot(int sp, int step, int count);
 
     App::DateTime fileTime_;
+    std::int64_t indexEnd_ = 0; ///< all shots before it are in `shotsInfo_`
     std::optional<P1ReaderWaypoints> waypoints_;
     std::optional<P1Geodetics> geodetics_;
     std::map<int, bool> receiverOrders_; ///< by streamer: whether its numbering is reversed

@@ -26,6 +26,74 @@ const P1Record *FindRecordFromEnd(const P1Shot &shot, std::string_view lineName,
 
 } // namespace
 
+void P1ReaderBase::MoveTo(std::int64_t position, int lineNumber) {
+    stream_->Seek(position);
+    place_.lineNumber = std::max(lineNumber, 0);
+    place_.endOfData = false;
+}
+
+bool P1ReaderBase::ReadLine(std::string_view &line, P1LinePlace &place) {
+    place.position = stream_->Position();
+    if (!stream_->ReadLineView(line)) {
+        return false;
+    }
+    place.lineNumber = place_.lineNumber > 0 ? place_.lineNumber++ : -1;
+    return true;
+}
+
+P1ShotPtr P1ReaderBase::GetFirstShotOfNodes(const P1NodeRegistry *nodes) {
+    MoveTo(dataStart_, dataStartLine_);
+    place_.skipped = {};
+    place_.shortLines = 0;
+    return ReadShotAtPosition(nodes);
+}
+
+P1ShotPtr P1ReaderBase::GetLastShot(bool countLines) {
+    ScannedInfo();
+    if (lastShotPosition_ < 0) {
+        return nullptr;
+    }
+    const int sp = Utils::SaturatedToInt(generalInfo_.lastSP);
+    int lineNumber = shotsInfo_.GetFilePosition(sp) == lastShotPosition_ ? shotsInfo_.GetLineNumber(sp) : 0;
+    if (countLines && lineNumber <= 0) {
+        lineNumber = stream_->LineNumberAt(lastShotPosition_);
+    }
+    MoveTo(lastShotPosition_, lineNumber);
+    return ReadShotAtPosition(nullptr);
+}
+
+P1ShotPtr P1ReaderBase::GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) {
+    ScannedInfo();
+    const std::int64_t position = lastShotPosition_ < 0 ? -1 : FindShotPosition(sp);
+    if (position < 0) {
+        return nullptr;
+    }
+    const int lineNumber = shotsInfo_.GetLineNumber(sp);
+    MoveTo(position, lineNumber > 0 ? lineNumber : stream_->LineNumberAt(position));
+    P1ShotPtr shot = ReadShotAtPosition(nodes);
+    // Where none of the shot's lines could be read, the next one comes.
+    return shot && shot->GetFilePosition() == position ? shot : nullptr;
+}
+
+std::int64_t P1ReaderBase::FindShotPosition(int sp) {
+    // No search by halves: lines may turn back or have parts that were shot again, and the shot's line number needs all
+    // the bytes before it anyway.
+    if (shotsInfo_.GetFilePosition(sp) < 0) {
+        const PlaceKeeper place(*this);
+        stream_->Seek(std::max(indexEnd_, dataStart_));
+        std::int64_t position = -1;
+        int found = -1;
+        do {
+            found = FindNextSP(stream_->Size(), position);
+            if (position >= 0 && shotsInfo_.GetFilePosition(found) < 0) {
+                shotsInfo_.AddShot(found, position, 0);
+            }
+        } while (position >= 0 && found != sp);
+        indexEnd_ = stream_->Position();
+    }
+    return shotsInfo_.GetFilePosition(sp);
+}
+
 int P1ReaderBase::MostShotsToSearch() const { return std::clamp(parms_.NumShotsForNodeSearch, 0, 1000000) + 50; }
 
 P1ShotPtr P1ReaderBase::GetFirstShotWithReceivers() {

@@ -287,7 +287,7 @@ TEST_F(P1ListFrameTest, AsksForUnknownFormats) {
     Texts paths;
     for (const char *name : {"1.txt", "2.txt", "3.txt", "4.txt"})
         paths.push_back(folder.Write(name, "nothing that anybody knows\n"));
-    const std::string p2 = folder.Write("5.p294", "H0000 P2/94\n");
+    const std::string p2 = folder.Write("5.p211", "OGP,OGP P2,2,1.1\n");
     paths.push_back(p2); // recognised: there is nothing to ask
     int questions = 0;
     const auto answer = [&](DataFormat format, bool forAll, bool ok) {

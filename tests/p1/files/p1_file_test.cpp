@@ -76,7 +76,8 @@ TEST(P1File, IsRecognisedByItsFirstTellingLine) {
         {"OGP,OGP P1,1,1.0", DataFormat::P111},
         {"OGP,OGP P2,2,1.0\nH0100", DataFormat::None},
         {"IOGP\nH0100", DataFormat::None},
-        {"H0000RAW DATA\nH0100", DataFormat::None}, // P2/94
+        {"O" + position.substr(1).replace(0, 5, "GP100"), DataFormat::P190}, // of line GP100P1001
+        {"H0000RAW DATA\nH0100", DataFormat::None},                          // P2/94
     };
     TempFolder folder;
     for (const auto &[text, format] : cases)
@@ -89,8 +90,8 @@ TEST(P1File, TakesTheDefaultFormatWhenNothingIsRecognised) {
         const std::string path = folder.Write(name, text);
         EXPECT_EQ(OpenP1File(path, true), nullptr) << name;
         const auto file = OpenP1File(path, true, DataFormat::SPS21);
-        if (name == "raw positions") {
-            EXPECT_EQ(file, nullptr);
+        if (name.starts_with("raw data")) { // recognised, but nothing that any default could open
+            EXPECT_EQ(file, nullptr) << name;
             continue;
         }
         ASSERT_TRUE(file) << name;
