@@ -1,4 +1,5 @@
 #include "foundation/sqlite_db.h"
+#include "tests/support/as_nobody.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 
@@ -185,20 +186,6 @@ TEST(SQLiteDB, AFullDiskLeavesTheOldRows) {
     EXPECT_EQ(db.ExecuteScalar("select sum(value) from setting"), 100);
     EXPECT_TRUE(db.settings->ReplaceAll(more)) << db.settings->LastError();
 }
-
-// The administrator may write everywhere, so the test becomes nobody for a while.
-class AsNobody {
-  public:
-    AsNobody() {
-        if (user_ == 0 && seteuid(65534) != 0) {
-            throw std::runtime_error("cannot give up the administrator's rights");
-        }
-    }
-    ~AsNobody() { [[maybe_unused]] const int result = seteuid(user_); }
-
-  private:
-    uid_t user_ = geteuid();
-};
 
 TEST(SQLiteDB, AWriteProtectedOldFileIsReadAsItIs) {
     TempFolder folder;
