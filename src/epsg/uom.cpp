@@ -101,6 +101,17 @@ double SexagesimalOfDegrees(int uomCode, double value) {
     return std::copysign(packed, value);
 }
 
+/// The factors of units have 15 digits, so the last ones of a converted value mean nothing. Digits count, not decimals:
+/// rates are as small as 1e-16.
+double WithoutNoise(double value) {
+    constexpr int Digits = 13;
+    if (value == 0 || !std::isfinite(value)) {
+        return value;
+    }
+    const int magnitude = Utils::SaturatedToInt(std::floor(std::log10(std::abs(value))));
+    return Utils::RoundToDecimals(value, std::max(0, Digits - 1 - magnitude));
+}
+
 } // namespace
 
 bool UOM::IsSexagesimalUnit() const {
@@ -150,7 +161,6 @@ std::string UOM::ValueToText(double value, AxisKind axisKind) const {
     if (const auto notation = NotationOf(code)) {
         return FormatDegrees(value, *notation, axisKind);
     }
-    value = Utils::RoundToDecimals(value, 12);
     switch (code) {
     case UnitCode::Bin:
         return Utils::FormatAtLeast(value, 3);
@@ -165,7 +175,7 @@ std::string UOM::ValueToText(double value, AxisKind axisKind) const {
 }
 
 std::string UOM::ConvertText(const UOM &from, const UOM &to, std::string_view text, AxisKind axisKind) {
-    return to.ValueToText(ConvertValue(from, to, from.ValueFromText(text)), axisKind);
+    return to.ValueToText(WithoutNoise(ConvertValue(from, to, from.ValueFromText(text))), axisKind);
 }
 
 int UOM::GetLengthDecimals() const {

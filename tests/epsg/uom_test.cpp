@@ -65,6 +65,7 @@ TEST(UOM, ValuesAsTexts) {
         {Samples::Unity, 0.9996, "0.999600"},
         {Samples::Unity, 0.999950799, "0.999950799"},
         {Samples::SexagesimalDMS, 46.3, "46.3"},
+        {Samples::Unit(9203, "coefficient", UOMType::Scale, 9201, 1, 1), 5.68797e-08, "5.68797E-8"},
         {Samples::DMSH, -3.25, "003 15 00.000000 W"},
         {Samples::Unit(1024, "bin", UOMType::Scale, 9201, 1, 1), 5, "5.000"},
     };
@@ -76,6 +77,10 @@ TEST(UOM, ValuesAsTexts) {
     EXPECT_EQ(Samples::Unity.ValueFromText("0.9996 m"), 0);
     EXPECT_EQ(UOM::ConvertText(Samples::SexagesimalDMS, Samples::DMSH, "46.3", AxisKind::Latitude),
               "46 30 00.000000 N");
+    EXPECT_EQ(UOM::ConvertText(Samples::DMSH, Samples::Degree, "52 30 00 N"), "52.50000000") << "without noise";
+    const UOM perYear = Samples::Unit(1043, "arc-seconds per year", UOMType::Angle, 1035, Samples::Pi, 20448887688360);
+    const UOM perSecond = Samples::Unit(1035, "radian per second", UOMType::Angle, 1035, 1, 1);
+    EXPECT_EQ(UOM::ConvertText(perSecond, perYear, UOM::ConvertText(perYear, perSecond, "0.00175")), "0.00175");
 }
 
 TEST(UOM, NeedsItsTarget) {
