@@ -58,6 +58,9 @@ class Datum_EPSG_DAO : public EPSG_Entity_DAO<Datum> {
     }
     bool DeleteDependentRows(int code) override {
         DeleteUsages(code);
+        // A user's next datum may get the same code, and would find them.
+        Execute("delete from epsg_datumensemblemember where datum_ensemble_code = ?", {code});
+        database_.DAO<DatumEnsembleMember>().ClearCache();
         return true;
     }
 

@@ -12,6 +12,7 @@ bool CRSManager::Fail(std::string message) {
 
 bool CRSManager::Change(EPSG_DB &database, const std::function<bool()> &changes) {
     const std::size_t logSize = log_.size();
+    database.TakeWriteError(); // of earlier writes
     try {
         EPSG_Transaction transaction(database);
         if (changes()) {
@@ -23,6 +24,9 @@ bool CRSManager::Change(EPSG_DB &database, const std::function<bool()> &changes)
         throw;
     }
     log_.resize(logSize);
+    if (const std::string reason = database.TakeWriteError(); !reason.empty()) {
+        errorText_ += "\n\n" + reason;
+    }
     return false;
 }
 

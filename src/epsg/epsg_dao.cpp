@@ -67,7 +67,10 @@ bool EPSG_DAO::Write(const std::function<bool()> &changes) const {
         }
         transaction.Commit();
         return true;
-    } catch (const DB::SQLiteException &) {
+    } catch (const DB::SQLiteException &error) {
+        if (database_.writeError_.empty()) {
+            database_.writeError_ = error.Reason;
+        }
         return false;
     }
 }

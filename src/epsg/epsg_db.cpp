@@ -2,6 +2,7 @@
 
 #include "epsg/epsg_migration.h"
 #include "epsg/epsg_schema.h"
+#include "epsg/epsg_version.h"
 #include "epsg/statement_cache.h"
 #include "foundation/paths.h"
 #include "foundation/sqlite.h"
@@ -9,6 +10,7 @@
 #include <algorithm>
 #include <utility>
 
+#include <fcntl.h>
 #include <unistd.h>
 
 namespace Domain::EPSG {
@@ -20,7 +22,7 @@ constexpr std::size_t MaxHeldTypes = 4;
 
 bool CanWriteFolder(const std::string &folder) {
     try {
-        return ::access(Utils::ExistingPath(folder).c_str(), W_OK) == 0;
+        return ::faccessat(AT_FDCWD, Utils::ExistingPath(folder).c_str(), W_OK, AT_EACCESS) == 0;
     } catch (const std::exception &) {
         return false;
     }
@@ -94,7 +96,8 @@ void EPSG_DB::OpenOrCreateFile() {
     }
     try {
         Connect(filePath_);
-        readOnly_ = connection_->IsReadOnly();
+        // SQLite writes its journal beside the file.
+        readOnly_ = connection_->IsReadOnly() || !CanWriteFolder(Utils::ExtractFileDir(filePath_));
         if (!readOnly_) {
             BringToCurrentModel(*connection_);
             ReadDataModel();
@@ -120,9 +123,10 @@ void EPSG_DB::OpenInMemory() {
 
 void EPSG_DB::Connect(const std::string &path) {
     connection_ = std::make_unique<DB::SQLite>(path, IsReadOnly() ? DB::OpenMode::ReadOnly : DB::OpenMode::ReadWrite);
+    // First, since all that follows may find the file locked by another program.
+    connection_->ExecuteScalar("pragma busy_timeout = 5000;");
     connection_->Execute("pragma temp_store = memory;");
     connection_->Execute("pragma cache_size = 10000;");
-    connection_->ExecuteScalar("pragma busy_timeout = 5000;");
     ReadDataModel();
 }
 

@@ -2,13 +2,14 @@
 
 #include "epsg/domain_summaries.h"
 #include "epsg/epsg_dao.h"
-#include "epsg/epsg_version.h"
+#include "project/db_version.h"
 
 #include <array>
 #include <memory>
 #include <set>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 namespace DB {
@@ -49,8 +50,8 @@ class EPSG_DB {
   public:
     /// Opening never raises; ask `HasFailed`. The data folder holds the databases and the grid files.
     static std::unique_ptr<EPSG_DB> NewReferenceDB(const std::string &path, const std::string &dataFolder);
-    /// Creates a missing file and migrates an old one, unless it opens read-only. A write-protected file is read-only,
-    /// whatever was asked.
+    /// Creates a missing file and migrates an old one, unless it opens read-only. A file is read-only, whatever was
+    /// asked, when it or its folder is write-protected.
     static std::unique_ptr<EPSG_DB> NewUserDB(const std::string &path, const std::string &dataFolder, bool readOnly);
     /// Holds the schema and no rows, see `EPSG_DB_Populator`.
     static std::unique_ptr<EPSG_DB> NewWorkingDB(const std::string &dataFolder);
@@ -108,6 +109,9 @@ class EPSG_DB {
     void NotifyChanged(EntityType type);
     void NotifyAllChanged();
 
+    /// Why a write was refused, for people; the first reason since the last call, empty for none.
+    std::string TakeWriteError() { return std::exchange(writeError_, {}); }
+
     /// Adds the prime meridian 8901 when it is missing.
     void EnsureGreenwich();
     /// Adds what is missing of WGS 84 and gives its geographic CRS, 4326 or 4979; null when it couldn't be stored.
@@ -138,6 +142,7 @@ class EPSG_DB {
     std::array<std::unique_ptr<EPSG_DAO>, EntityTypeCount> daos_;
     bool failed_ = false;
     std::string errorText_;
+    std::string writeError_;
     EPSG_DataModel dataModel_ = EPSG_DataModel::V11;
     std::vector<EPSG_DB_Observer *> observers_;
     int transactionDepth_ = 0;

@@ -7,18 +7,6 @@
 #include <string>
 #include <string_view>
 
-namespace Domain {
-
-/// What an EPSG database says of itself.
-struct DBVersion {
-    std::string version; ///< of the dataset, such as "11.031"; "USER" or "WORKING" for the other databases
-    App::DateTime date;
-    std::string source; ///< "EPSG" for the dataset
-    bool IsSet() const { return !version.empty(); }
-};
-
-} // namespace Domain
-
 namespace Domain::EPSG {
 
 struct EPSGVersion {

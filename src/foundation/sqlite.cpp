@@ -72,8 +72,8 @@ int ReadDateFields(std::string_view text, std::array<int, 7> &fields) {
 } // namespace
 
 SQLiteException::SQLiteException(const std::string &message, sqlite3 *connection)
-    : std::runtime_error(ComposeMessage(message, connection)), ErrorCode(connection ? sqlite3_errcode(connection) : 0) {
-}
+    : std::runtime_error(ComposeMessage(message, connection)), ErrorCode(connection ? sqlite3_errcode(connection) : 0),
+      Reason(connection ? sqlite3_errmsg(connection) : message) {}
 
 void HandleCloser::operator()(sqlite3 *connection) const { sqlite3_close_v2(connection); }
 void HandleCloser::operator()(sqlite3_stmt *statement) const { sqlite3_finalize(statement); }

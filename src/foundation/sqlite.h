@@ -22,6 +22,7 @@ class SQLiteException : public std::runtime_error {
     /// With a connection the text ends with SQLite's own message and code.
     explicit SQLiteException(const std::string &message, sqlite3 *connection = nullptr);
     int ErrorCode = 0;
+    std::string Reason; ///< for people: "database or disk is full"
 };
 
 struct HandleCloser {

@@ -128,6 +128,7 @@ TEST_F(CRSManagerTest, AFailedSaveLeavesNothingBehind) {
         CRSOptions options = LocalTM();
         EXPECT_FALSE(manager.SaveNewCRS(*target, options));
         EXPECT_EQ(manager.GetErrorText().find(test.message), 0U) << manager.GetErrorText();
+        EXPECT_TRUE(manager.GetErrorText().ends_with("\n\nno")) << manager.GetErrorText() << ": the database's reason";
         EXPECT_FALSE(options.newCRS);
         EXPECT_TRUE(manager.GetLog().empty());
         EXPECT_EQ(Count<CoordRefSys>(*target), crss);

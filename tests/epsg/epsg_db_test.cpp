@@ -1,13 +1,19 @@
 #include "epsg/epsg_db.h"
 #include "epsg/epsg_entity_factory.h"
 #include "epsg/epsg_recent_codes.h"
+#include "epsg/epsg_version.h"
 #include "foundation/paths.h"
 #include "foundation/sqlite.h"
+#include "tests/support/as_nobody.h"
 #include "tests/support/temp_folder.h"
 
+#include <chrono>
+#include <filesystem>
+#include <future>
 #include <sstream>
 #include <stdexcept>
 #include <string>
+#include <thread>
 #include <tuple>
 #include <vector>
 
@@ -276,6 +282,11 @@ TEST(EPSG_DB, ADatumCanBeInSeveralEnsembles) {
     EXPECT_EQ(ofWGS84[0]->code, 1166);
     EXPECT_EQ(ofWGS84[1]->sequence, 2);
     EXPECT_EQ(members.GetMembers(6258)[0]->sequence, 7);
+
+    database->DAO<Datum>().Add(Named<Datum>(6258, "Ensemble"));
+    EXPECT_TRUE(database->DAO<Datum>().Delete(6258));
+    EXPECT_FALSE(members.HasMembers(6258)) << "the next datum of that code is another one";
+    EXPECT_TRUE(members.HasMembers(6326));
 }
 
 TEST(EPSG_DB, GivesAnObjectItsExtentAndScope) {
@@ -421,6 +432,39 @@ TEST(EPSG_DB, SaysWhyItCannotOpen) {
     EXPECT_EQ(folder.Read("junk.db"), std::string(5000, 'x'));
     EXPECT_TRUE(EPSG_DB::NewUserDB(folder.Path("no.db"), "", true)->HasFailed());
     EXPECT_FALSE(Utils::FileExists(folder.Path("no.db")));
+}
+
+TEST(EPSG_DB, WaitsWhileAnotherProgramWrites) {
+    const TempFolder folder;
+    const std::string path = folder.Path("user.db");
+    EPSG_DB::NewUserDB(path, "", false);
+    std::promise<void> locked;
+    std::thread other([&] {
+        DB::SQLite connection(path);
+        connection.Execute("begin exclusive");
+        locked.set_value();
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        connection.Execute("commit");
+    });
+    locked.get_future().wait();
+    EXPECT_EQ(EPSG_DB::NewUserDB(path, "", false)->GetErrorText(), "");
+    other.join();
+}
+
+TEST(EPSG_DB, IsReadOnlyInAWriteProtectedFolder) {
+    const TempFolder folder;
+    const std::string path = folder.Path("user.db");
+    EPSG_DB::NewUserDB(path, "", false)->EnsureGreenwich();
+    std::filesystem::permissions(path, std::filesystem::perms(0666)); // but its journal has no place
+    std::filesystem::permissions(folder.Path(), std::filesystem::perms(0555));
+    {
+        const AsNobody user;
+        const auto database = EPSG_DB::NewUserDB(path, "", false);
+        EXPECT_EQ(database->GetErrorText(), "");
+        EXPECT_FALSE(database->IsWritable());
+        EXPECT_TRUE(database->DAO<PrimeMeridian>().Exists(8901));
+    }
+    std::filesystem::permissions(folder.Path(), std::filesystem::perms(0755));
 }
 
 TEST(EPSG_DB, KnowsItsVersionAndItsFile) {

@@ -37,13 +37,6 @@ bool IsSQLiteFile(const std::string &path) {
     return file.Read(0, start, sizeof start) == sizeof start && std::string_view(start, sizeof start) == mark;
 }
 
-/// SQLite's own words; before them stands the whole statement.
-std::string ShortText(const DB::SQLiteException &error) {
-    const std::string text = error.what();
-    const std::size_t separator = text.rfind(" - ");
-    return separator == std::string::npos ? text : text.substr(separator + 3);
-}
-
 } // namespace
 
 ReferenceImport::ReferenceImport(std::string dataFolder, std::string source)
@@ -57,7 +50,7 @@ template <class Work> void ReferenceImport::Try(Work work) {
         work();
         return;
     } catch (const DB::SQLiteException &error) {
-        AddError("The EPSG dataset can't be read from " + source_ + ": " + ShortText(error));
+        AddError("The EPSG dataset can't be read from " + source_ + ": " + error.Reason);
     } catch (const std::runtime_error &error) {
         AddError(error.what());
     }
