@@ -32,26 +32,27 @@ bool EPSG_ModuleData::OpenReferenceDb() {
 }
 
 bool EPSG_ModuleData::OpenUserDb(bool readOnly) {
-    std::string path;
-    try {
-        path = UserDbPath(dataFolder_);
-    } catch (const std::exception &error) {
-        AddError(std::string("Unable to open user EPSG_DB: ") + error.what());
-        return false;
-    }
-    if (readOnly && !Utils::FileExists(path)) {
-        return false;
-    }
-    userDb_ = EPSG_DB::NewUserDB(path, dataFolder_, readOnly);
-    if (userDb_->HasFailed()) {
-        AddError("Unable to open user EPSG_DB: " + userDb_->GetErrorText());
+    const auto fail = [this](const std::string &reason) {
+        AddError("Unable to open user EPSG_DB: " + reason);
         userDb_.reset();
         return false;
+    };
+    try {
+        const std::string path = UserDbPath(dataFolder_);
+        if (readOnly && !Utils::FileExists(path)) {
+            return false;
+        }
+        userDb_ = EPSG_DB::NewUserDB(path, dataFolder_, readOnly);
+        if (userDb_->HasFailed()) {
+            return fail(userDb_->GetErrorText());
+        }
+        if (populate_ && userDb_->IsWritable()) {
+            EPSG_DB_Populator(*userDb_).PopulateBaseTables();
+        }
+        return true;
+    } catch (const std::exception &error) { // a damaged file may open and fail when its tables are read
+        return fail(error.what());
     }
-    if (populate_ && userDb_->IsWritable()) {
-        EPSG_DB_Populator(*userDb_).PopulateBaseTables();
-    }
-    return true;
 }
 
 bool EPSG_ModuleData::OpenWorkingDb(EPSG_DB *database) {

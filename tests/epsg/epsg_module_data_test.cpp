@@ -170,6 +170,23 @@ TEST(EPSG_ModuleData, OpensTheUsersDatabase) {
     EXPECT_TRUE(module.GetUserDb()->IsWritable());
 }
 
+TEST(EPSG_ModuleData, SaysWhenTheUsersDatabaseIsDamaged) {
+    const TempFolder folder;
+    const std::string file = "EPSG/epsg_user_v10.db";
+    folder.Write("EPSG/readme.txt", "");
+    ASSERT_TRUE(EPSG_ModuleData(0, folder.Path()).OpenUserDb(false));
+    std::string bytes = folder.Read(file);
+    constexpr std::size_t PageSize = 4096;
+    const std::size_t schema = 3 * PageSize; // the tables' definitions are still there
+    std::fill(bytes.begin() + schema, bytes.end(), 'x');
+    folder.Write(file, bytes);
+    EPSG_ModuleData module(0, folder.Path());
+    EXPECT_FALSE(module.OpenUserDb(false));
+    EXPECT_FALSE(module.GetUserDb());
+    EXPECT_NE(module.GetErrorText().find("malformed"), std::string::npos) << module.GetErrorText();
+    EXPECT_EQ(folder.Read(file), bytes);
+}
+
 TEST(EPSG_ModuleData, ConvertsFromItsGridToWGS84AndBack) {
     for (const bool isFromWGS84 : {false, true}) {
         SCOPED_TRACE(isFromWGS84);
