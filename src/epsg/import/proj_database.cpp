@@ -82,6 +82,7 @@ union all
 select ensemble_code, member_code, sequence from proj.vertical_datum_ensemble_member where ensemble_auth_name = 'EPSG';
 )sql";
 
+// 900913 is an unofficial number of web maps.
 constexpr std::string_view CRSSql = R"sql(
 insert into epsg_coordinatereferencesystem (coord_ref_sys_code, coord_ref_sys_name, coord_ref_sys_kind, coord_sys_code,
     datum_code, base_crs_code, projection_conv_code, cmpd_horizcrs_code, cmpd_vertcrs_code, data_source, revision_date,
@@ -94,7 +95,7 @@ from proj.vertical_crs where auth_name = 'EPSG'
 union all
 select code, name, 'projected', coordinate_system_code, null, geodetic_crs_code, conversion_code, null, null,
     'EPSG', '', deprecated, 1
-from proj.projected_crs where auth_name = 'EPSG'
+from proj.projected_crs where auth_name = 'EPSG' and code <> 900913
 union all
 select code, name, 'compound', null, null, null, null, horiz_crs_code, vertical_crs_code, 'EPSG', '', deprecated, 1
 from proj.compound_crs where auth_name = 'EPSG';
@@ -235,7 +236,8 @@ select row_number() over (order by object_table_name, object_code),
     case when object_table_name like '%_datum' then 'epsg_datum'
         when object_table_name like '%_crs' then 'epsg_coordinatereferencesystem' else 'epsg_coordoperation' end,
     object_code, extent_code, scope_code
-from proj.usage where object_auth_name = 'EPSG' and extent_auth_name = 'EPSG' and scope_auth_name = 'EPSG';
+from proj.usage where object_auth_name = 'EPSG' and extent_auth_name = 'EPSG' and scope_auth_name = 'EPSG'
+    and object_code <> 900913;
 )sql";
 
 class ProjDatabase : public DatasetReader {

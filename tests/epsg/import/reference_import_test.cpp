@@ -103,6 +103,8 @@ TEST(ReferenceImport, BuildsTheDatabaseFromProj) {
               2000);
     EXPECT_EQ(db.ExecuteScalar("select count(*) from sqlite_master where name = 'epsg_usage_index'"), 1);
     EXPECT_GT(Row(db, "select version_number from epsg_versionhistory"), "10");
+    EXPECT_EQ(db.ExecuteScalar("select max(coord_ref_sys_code) from epsg_coordinatereferencesystem") / 33000, 0)
+        << "no codes that belong to users";
 
     const std::pair<std::string, std::string> facts[] = {
         {"select coord_ref_sys_name, coord_ref_sys_kind, coord_sys_code, datum_code from "
