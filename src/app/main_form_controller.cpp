@@ -3,6 +3,7 @@
 #include "app/process_dialog.h"
 #include "app/tarvomi_settings_form.h"
 #include "app/tool_table.h"
+#include "epsg/epsg_db.h"
 #include "epsg/epsg_paths.h"
 #include "epsg/import/reference_import.h"
 #include "foundation/ini_settings.h"
@@ -43,8 +44,15 @@ void MainFormController::PrepareDatabasesFolder() {
 
 void MainFormController::MakeReferenceDatabase() {
     const std::string &folder = AppData->Settings.DatabasesFolder;
-    if (Utils::FileExists(Domain::EPSG::ReferenceDbPath(folder)))
-        return;
+    const std::string path = Domain::EPSG::ReferenceDbPath(folder);
+    if (Utils::FileExists(path)) {
+        const auto database = Domain::EPSG::EPSG_DB::NewReferenceDB(path, folder);
+        if (!database->HasFailed() ||
+            ShowWarningBox("Coordinate reference systems are not available.\n\n" + database->GetErrorText() +
+                               "\n\nWould you like to build this database anew?",
+                           App::MessageButtons::YesNo) != App::MessageResult::Yes)
+            return;
+    }
     ProcessDialog dialog(mainForm_, "Tarvomi", std::make_unique<Domain::EPSG::ReferenceImport>(folder));
     if (!dialog.Run())
         ShowWarningBox("Coordinate reference systems are not available.\n\n" + dialog.GetErrorText());

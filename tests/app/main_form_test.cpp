@@ -2,6 +2,7 @@
 #include "app/process_dialog.h"
 #include "app/project_dialog.h"
 #include "app/tarvomi_settings_form.h"
+#include "epsg/epsg_db.h"
 #include "foundation/ini_settings.h"
 #include "foundation/paths.h"
 #include "foundation/version_info.h"
@@ -13,6 +14,7 @@
 #include "tests/support/test_desktop.h"
 
 #include <cstdlib>
+#include <filesystem>
 #include <memory>
 #include <string>
 
@@ -56,7 +58,9 @@ class MainFormTest : public testing::Test {
         setenv("HOME", folder.Path("home").c_str(), 1);
         setenv("XDG_CONFIG_HOME", folder.Path("home/.config").c_str(), 1);
         Utils::SetDataFolder(folder.Path("data"));
-        folder.Write("data/Databases/EPSG/epsg_v10.db", ""); // else the first start makes it
+        // Else the first start makes it.
+        Utils::ForceFolderExists(folder.Path("data/Databases/EPSG"));
+        Domain::EPSG::EPSG_DB::NewUserDB(folder.Path("data/Databases/EPSG/epsg_v10.db"), "", false);
     }
     ~MainFormTest() override { Utils::SetDataFolder({}); }
 
@@ -302,6 +306,23 @@ TEST_F(MainFormTest, AsksForADatabasesFolderThatIsGone) {
     EXPECT_FALSE(Utils::FolderExists(folder.Path("unplugged disk")));
     settings.Load();
     EXPECT_EQ(settings.DatabasesFolder, folder.Path("data/Databases"));
+}
+
+TEST_F(MainFormTest, OffersToReplaceADamagedReferenceDatabase) {
+    StartWithProject("North");
+    form->close();
+    const std::string file = folder.Write("data/Databases/EPSG/epsg_v10.db", "damaged");
+    desktop.Answer(MessageResult::No);
+    Start();
+    ASSERT_EQ(desktop.messages.size(), 1U);
+    EXPECT_NE(desktop.messages[0].text.find(file), std::string::npos) << desktop.messages[0].text;
+    EXPECT_EQ(folder.Read("data/Databases/EPSG/epsg_v10.db"), "damaged");
+    form->close();
+
+    desktop.Answer(MessageResult::Yes);
+    desktop.Use<Gui::ProcessDialog>("the import of the EPSG dataset", [](Gui::ProcessDialog &) {});
+    Start();
+    EXPECT_GT(std::filesystem::file_size(file), 1000000U);
 }
 
 TEST_F(MainFormTest, ClosingEndsTheRunsOfAllTools) {
