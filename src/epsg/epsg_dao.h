@@ -263,11 +263,12 @@ class Scope_EPSG_DAO : public EPSG_Entity_DAO<Scope> {
     Scope *GetScopeForObject(std::string_view objectTableName, int objectCode);
 };
 
-/// Gives the usage of an object to change and `Save`: a copy of the first that is stored, or a new one with the next
-/// user code.
 class Usage_EPSG_DAO : public EPSG_Entity_DAO<Usage> {
   public:
     using EPSG_Entity_DAO::EPSG_Entity_DAO;
+    /// The first of several; null for none.
+    const Usage *FindObjectUsage(std::string_view objectTableName, int objectCode);
+    /// To change and `Save`: a copy of the one that is stored, or a new one with the next user code.
     Usage GetCRSUsage(int crsCode);
     Usage GetDatumUsage(int datumCode);
     Usage GetCoordOpUsage(int operationCode);

@@ -141,6 +141,8 @@ struct ExtentRow {
 
 class Extent : public EntityOf<ExtentRow, EntityType::Extent> {
   public:
+    /// Becomes the successor of an area, under its code. Polygon files are left to the caller.
+    void TakeArea(const AreaRow &area);
     void DumpText(std::vector<std::string> &lines, int level) const override;
 };
 

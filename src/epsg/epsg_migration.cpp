@@ -62,17 +62,8 @@ void RebuildCRSTable(DB::SQLite &database) {
 Extent ExtentFromArea(const Area &area) {
     Extent extent;
     extent.metaData = area.metaData;
-    extent.code = area.code;
-    extent.name = area.name;
-    extent.description = area.areaOfUse;
-    extent.southBoundLat = area.southBoundLat;
-    extent.westBoundLon = area.westBoundLon;
-    extent.northBoundLat = area.northBoundLat;
-    extent.eastBoundLon = area.eastBoundLon;
+    extent.TakeArea(area);
     extent.polygonFileRef = area.polygonFileRef;
-    extent.isoA2Code = area.isoA2Code;
-    extent.isoA3Code = area.isoA3Code;
-    extent.isoNCode = area.isoNCode;
     return extent;
 }
 

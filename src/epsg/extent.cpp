@@ -18,6 +18,19 @@ void Area::DumpText(std::vector<std::string> &lines, int level) const {
     dump.Add("ISO n code", isoNCode);
 }
 
+void Extent::TakeArea(const AreaRow &area) {
+    code = area.code;
+    name = area.name;
+    description = area.areaOfUse;
+    southBoundLat = area.southBoundLat;
+    westBoundLon = area.westBoundLon;
+    northBoundLat = area.northBoundLat;
+    eastBoundLon = area.eastBoundLon;
+    isoA2Code = area.isoA2Code;
+    isoA3Code = area.isoA3Code;
+    isoNCode = area.isoNCode;
+}
+
 void Extent::DumpText(std::vector<std::string> &lines, int level) const {
     EntityDump dump(lines, level, "Extent");
     dump.Add("code", code);

@@ -27,14 +27,6 @@ void TakeUnlessEmpty(std::string &text, const std::string &newText) {
     }
 }
 
-/// The first counts of several.
-const Usage *FindUsage(EPSG_DB &database, std::string_view objectTableName, int objectCode) {
-    std::vector<Usage *> usages;
-    database.DAO<Usage>().Select(usages, CombinedFilter(FilterFieldByCode("object_code", objectCode),
-                                                        FilterFieldByString("object_table_name", objectTableName)));
-    return usages.empty() ? nullptr : usages.front();
-}
-
 /// One import. It knows what it has copied, so what is referred to twice is copied once, and references may lead in a
 /// circle.
 class ImportRun {
@@ -198,15 +190,7 @@ int ImportRun::CopyArea(int code) {
         return 0;
     }
     Extent &to = FindOrAdd<Extent>(code);
-    to.name = from->name;
-    to.description = from->areaOfUse;
-    to.southBoundLat = from->southBoundLat;
-    to.westBoundLon = from->westBoundLon;
-    to.northBoundLat = from->northBoundLat;
-    to.eastBoundLon = from->eastBoundLon;
-    to.isoA2Code = from->isoA2Code;
-    to.isoA3Code = from->isoA3Code;
-    to.isoNCode = from->isoNCode;
+    to.TakeArea(*from);
     Store(*from, to);
     return entry->second = code;
 }
@@ -223,7 +207,7 @@ template <class T> void ImportRun::CopyUsage(const T &from, const T &to) {
         return;
     }
     const std::string_view table = target_.DAO<T>().GetTableInfo().table;
-    const Usage *usage = FindUsage(source_, table, from.code);
+    const Usage *usage = source_.DAO<Usage>().FindObjectUsage(table, from.code);
     if (!usage) {
         return;
     }
@@ -235,7 +219,7 @@ template <class T> void ImportRun::CopyUsage(const T &from, const T &to) {
     if (IsEpsgCode(usage->code)) {
         copy.code = usage->code;
     } else {
-        const Usage *present = FindUsage(target_, table, to.code);
+        const Usage *present = target_.DAO<Usage>().FindObjectUsage(table, to.code);
         copy.code = present ? present->code : target_.DAO<Usage>().NextUserCode();
     }
     RequireStored(target_.DAO<Usage>().Save(copy));

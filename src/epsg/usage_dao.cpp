@@ -40,12 +40,16 @@ void Usage_EPSG_DAO::UpdateReferrers(const Usage &usage) {
     update(database_.DAO<CoordOp>());
 }
 
-Usage Usage_EPSG_DAO::GetObjectUsage(std::string_view objectTableName, int objectCode) {
+const Usage *Usage_EPSG_DAO::FindObjectUsage(std::string_view objectTableName, int objectCode) {
     std::vector<Usage *> usages;
     Select(usages, CombinedFilter(FilterFieldByCode("object_code", objectCode),
                                   FilterFieldByString("object_table_name", objectTableName)));
-    if (!usages.empty()) {
-        return *usages.front();
+    return usages.empty() ? nullptr : usages.front();
+}
+
+Usage Usage_EPSG_DAO::GetObjectUsage(std::string_view objectTableName, int objectCode) {
+    if (const Usage *stored = FindObjectUsage(objectTableName, objectCode)) {
+        return *stored;
     }
     Usage usage;
     usage.code = NextUserCode();
