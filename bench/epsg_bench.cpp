@@ -1,4 +1,5 @@
 #include "epsg/epsg_db.h"
+#include "epsg/import/reference_import.h"
 #include "foundation/sqlite.h"
 
 #include <cstdlib>
@@ -9,23 +10,36 @@
 
 #include <benchmark/benchmark.h>
 
-// What a CRS picker waits for, on the published dataset that TARVOMI_EPSG_DB names. The baselines ask SQLite for the
-// same rows and do nothing with them.
+// What a CRS picker waits for, on the published dataset that TARVOMI_EPSG_DB names, or else on the one that everybody
+// starts with. The baselines ask SQLite for the same rows and do nothing with them.
 namespace {
 
 using namespace Domain::EPSG;
 
 constexpr int Lambert93 = 2154;
 
-std::string DatasetPath() {
-    const char *path = std::getenv("TARVOMI_EPSG_DB");
-    return path ? path : "";
+std::string ImportDataset() {
+    ReferenceImport import(std::filesystem::temp_directory_path() / "tarvomi-bench");
+    import.Begin();
+    while (!import.IsFinished()) {
+        import.Step();
+    }
+    import.End();
+    return import.GetTargetPath();
+}
+
+const std::string &DatasetPath() {
+    static const std::string path = [] {
+        const char *given = std::getenv("TARVOMI_EPSG_DB");
+        return given ? std::string(given) : ImportDataset();
+    }();
+    return path;
 }
 
 std::unique_ptr<EPSG_DB> OpenDataset(benchmark::State &state) {
     auto database = EPSG_DB::NewReferenceDB(DatasetPath(), "");
     if (database->HasFailed()) {
-        state.SkipWithError("TARVOMI_EPSG_DB must name a reference database");
+        state.SkipWithError(database->GetErrorText().c_str());
     }
     return database;
 }
