@@ -82,7 +82,9 @@ std::string CoordOpParm::FormatValue(const CoordOpParmVal *value) const {
     if (!value) {
         return {};
     }
-    return IsFileParameter() ? value->fileRef : Utils::FormatAtLeast(value->value, GetValueDecimals());
+    // Younger methods have file parameters that the list doesn't know.
+    const bool isFile = IsFileParameter() || !value->fileRef.empty();
+    return isFile ? value->fileRef : Utils::FormatAtLeast(value->value, GetValueDecimals());
 }
 
 bool CoordOpMethod::IsRot7Method() const {

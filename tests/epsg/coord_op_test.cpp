@@ -63,6 +63,8 @@ TEST(CoordOp, ParameterValuesShowAllTheirDecimals) {
     CoordOpParmVal value = Value(8656, 3, Samples::Metre);
     value.fileRef = "NTV2_0.GSB";
     EXPECT_EQ(file.FormatValue(&value), "NTV2_0.GSB");
+    file.code = 1050; // "Point motion velocity grid file"
+    EXPECT_EQ(file.FormatValue(&value), "NTV2_0.GSB");
     EXPECT_EQ(file.FormatValue(nullptr), "");
 }
 
