@@ -83,19 +83,19 @@ std::string CRSCondition(CRSSearchKind kind) {
     case CRSSearchKind::Any:
         return {};
     case CRSSearchKind::Geographic:
-        return "lower(coord_ref_sys_kind) in ('geographic 2d', 'geographic 3d')";
+        return CannedCondition(CannedFilter::GeographicCRS);
     case CRSSearchKind::Projected:
-        return "lower(coord_ref_sys_kind) = 'projected'";
+        return CannedCondition(CannedFilter::ProjectedCRS);
     case CRSSearchKind::ProjectedOrGeographic2D:
-        return "lower(coord_ref_sys_kind) in ('projected', 'geographic 2d')";
+        return CannedCondition(CannedFilter::HorizontalOfCompound);
     case CRSSearchKind::ProjectedOrGeographic:
-        return "lower(coord_ref_sys_kind) in ('projected', 'geographic 2d', 'geographic 3d')";
+        return CRSCondition(CRSSearchKind::Projected) + " or " + CRSCondition(CRSSearchKind::Geographic);
     case CRSSearchKind::ProjectedGeographicOrGeocentric:
-        return "lower(coord_ref_sys_kind) in ('projected', 'geographic 2d', 'geographic 3d', 'geocentric')";
+        return CRSCondition(CRSSearchKind::ProjectedOrGeographic) + " or lower(coord_ref_sys_kind) = 'geocentric'";
     case CRSSearchKind::Vertical:
-        return "lower(coord_ref_sys_kind) = 'vertical'";
+        return CannedCondition(CannedFilter::VerticalCRS);
     case CRSSearchKind::Engineering:
-        return "lower(coord_ref_sys_kind) = 'engineering'";
+        return CannedCondition(CannedFilter::EngineeringCRS);
     }
     return {};
 }
@@ -103,11 +103,11 @@ std::string CRSCondition(CRSSearchKind kind) {
 std::string CoordOpCondition(CoordOpSearchKind kind) {
     switch (kind) {
     case CoordOpSearchKind::Conversion:
-        return "lower(coord_op_type) = 'conversion'";
+        return CannedCondition(CannedFilter::Conversions);
     case CoordOpSearchKind::Transformation:
-        return "lower(coord_op_type) = 'transformation'";
+        return CannedCondition(CannedFilter::Transformations);
     case CoordOpSearchKind::Concatenated:
-        return "lower(coord_op_type) like '%concatenated%'";
+        return CannedCondition(CannedFilter::ConcatenatedOperations);
     default:
         return {};
     }

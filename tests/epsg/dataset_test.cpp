@@ -2,6 +2,7 @@
 #include "tests/epsg/dataset.h"
 
 #include <algorithm>
+#include <iterator>
 #include <set>
 #include <vector>
 
@@ -56,6 +57,21 @@ TEST_F(DatasetTest, EveryCRSAndOperationIsComplete) {
         for (const CoordOpParmVal &value : operation->parmValues) {
             EXPECT_TRUE(value.uom || value.uomCode == 0) << value.code;
         }
+    }
+}
+
+// A window searches the database, and its list of recent CRSs in memory.
+TEST_F(DatasetTest, ASearchForCRSsAdmitsTheSameInSQLAndInMemory) {
+    std::vector<CoordRefSys *> all;
+    reference->DAO<CoordRefSys>().Select(all);
+    for (int number = 0; number <= 7; ++number) {
+        const auto kind = static_cast<CRSSearchKind>(number);
+        std::vector<CoordRefSys *> found;
+        reference->DAO<CoordRefSys>().Select(found, FilterCRS(kind));
+        std::vector<CoordRefSys *> matching;
+        std::copy_if(all.begin(), all.end(), std::back_inserter(matching),
+                     [kind](const CoordRefSys *crs) { return crs->MatchesKindFilter(kind); });
+        EXPECT_EQ(found, matching) << number;
     }
 }
 
