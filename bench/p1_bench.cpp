@@ -88,11 +88,11 @@ void ConvertP111Numbers(benchmark::State &state) {
             if (!line.starts_with("R1"))
                 continue;
             const char *const end = line.data() + line.size();
-            for (const char *next = line.data(); next < end; ++next) {
+            for (const char *next = line.data(); next != end;) {
                 double value = 0;
-                next = std::from_chars(next, end, value).ptr;
+                const char *behind = *next == ',' ? next + 1 : std::from_chars(next, end, value).ptr;
                 sum += value;
-                next = std::find(next, end, ',');
+                next = behind == next ? std::find(next, end, ',') : behind; // a text
             }
         }
         benchmark::DoNotOptimize(sum);

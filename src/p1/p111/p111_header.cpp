@@ -32,9 +32,9 @@ P111Reader::P111Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
 
 std::vector<std::string> P111Reader::MessagesOf(const PxRecord &record) {
     std::vector<std::string> messages = record.ErrorReport();
-    std::string status(Px11::RecordStatusText(record.Status()));
-    if (!record.IsDecoded() && (messages.empty() || messages.front() != status)) {
-        messages.insert(messages.begin(), std::move(status));
+    const std::string_view status = Px11::RecordStatusText(record.Status());
+    if (!record.IsDecoded() && (messages.empty() || !messages.front().starts_with(status))) {
+        messages.emplace(messages.begin(), status);
     }
     return messages;
 }

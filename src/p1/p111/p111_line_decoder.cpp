@@ -150,7 +150,8 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
             return false;
         }
         if (!firstOnly) {
-            P111Extractor::SetReceiver(receiver, first, shot.Count() - firstIndex, type, shot.AddRecord());
+            const int index = shot.Count() - firstIndex;
+            P111Extractor::SetReceiver(receiver, first, index, type, shot.AddRecord());
         }
     }
     return true;
