@@ -9,6 +9,7 @@
 namespace Domain {
 namespace {
 
+/// Blanks only, like the record layer.
 std::string_view WithoutBlanks(std::string_view text) {
     text.remove_prefix(std::min(text.find_first_not_of(' '), text.size()));
     return text.substr(0, text.find_last_not_of(' ') + 1);
@@ -39,12 +40,14 @@ class FieldCursor {
         if (!next_) {
             return false;
         }
-        const char *behind = ReadPlainNumber(next_, end_, value);
+        const char *const first = BehindBlanks(next_);
+        const char *behind = ReadPlainNumber(first, end_, value);
+        if (behind == first) {
+            value = NoValue;
+        }
+        behind = BehindBlanks(behind);
         if (behind != end_ && *behind != ',') {
             return false;
-        }
-        if (behind == next_) {
-            value = NoValue;
         }
         MoveBehind(behind);
         return true;
@@ -52,6 +55,12 @@ class FieldCursor {
 
   private:
     void MoveBehind(const char *comma) { next_ = comma == end_ ? nullptr : comma + 1; }
+    const char *BehindBlanks(const char *next) const {
+        while (next != end_ && *next == ' ') {
+            ++next;
+        }
+        return next;
+    }
 
     const char *next_;
     const char *end_;

@@ -1,5 +1,6 @@
 #include "p1/p111/p111_objects.h"
 
+#include "p1/p1_node.h"
 #include "px11/code_tables.h"
 #include "px11/entities_hc.h"
 #include "px11/header.h"
@@ -183,8 +184,9 @@ std::vector<P111Object> ObjectReader::Read() const {
         object.nodeType = TypeOf(*definition);
         object.numbers = NumbersOf(*definition, object.nodeType);
         object.name = definition->ObjectFullName;
-        object.shortName =
-            definition->ObjectShortName.empty() ? std::to_string(object.reference) : definition->ObjectShortName;
+        object.shortName = !definition->ObjectShortName.empty()    ? definition->ObjectShortName
+                           : object.nodeType == NodeType::Streamer ? StreamerShortName(object.numbers.nodeNumber)
+                                                                   : std::to_string(object.reference);
         object.typeName = definition->ObjectType;
         object.across = OffsetOrZero(definition->AcrossOffset);
         object.along = OffsetOrZero(definition->AlongOffset);

@@ -25,10 +25,14 @@ void AddMessages(std::vector<std::string> messages, int index, P1ShotFiller &sho
 
 std::string P111Reader::GetSkippedLinesText() const {
     std::string text = P1ReaderBase::GetSkippedLinesText();
-    if (place_.otherLines.count > 0) {
-        text += (text.empty() ? "" : " ") + std::to_string(place_.otherLines.count) +
-                " lines between the positions are no P1, S1 or R1 records and were passed over, the first is line " +
-                std::to_string(place_.otherLines.firstLine) + ".";
+    const auto &[count, firstLine] = place_.otherLines;
+    if (count > 0) {
+        text += text.empty() ? "" : " ";
+        text += count == 1 ? "Line " + std::to_string(firstLine) + " is no P1, S1 or R1 record and was passed over."
+                           : std::to_string(count) +
+                                 " lines between the positions are no P1, S1 or R1 records and were passed over, the "
+                                 "first is line " +
+                                 std::to_string(firstLine) + ".";
     }
     return text;
 }
