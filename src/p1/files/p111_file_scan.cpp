@@ -2,7 +2,7 @@
 #include "foundation/string_utils.h"
 #include "p1/files/p1_file_scans.h"
 #include "p1/p111/p111_line_decoder.h"
-#include "p1/p111/p111_time.h"
+#include "p1/p111/trs_summary.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -49,7 +49,7 @@ class P111DetailsScan {
     App::IStreamSource &source_;
     P1FileDetails &details_;
     std::map<int, int> unitTypes_;
-    std::map<int, P111TimeSystem> timeSystems_;
+    std::map<int, TRSSummary> timeSystems_;
     std::map<int, int> positionTimeSystems_; ///< by record type
     std::map<int, int> receiverTimeSystems_;
     std::map<int, int> positionCRSs_;
@@ -147,7 +147,7 @@ void P111DetailsScan::ReadHeaderLine(std::string_view line) {
 }
 
 void P111DetailsScan::ReadTimeSystem(const Fields &fields) {
-    P111TimeSystem &system = timeSystems_[fields.Integer(6)];
+    TRSSummary &system = timeSystems_[fields.Integer(6)];
     system.type = Px11::VariantDataType(unitTypes_[fields.Integer(12)]);
     system.referenceDate = {};
     const std::vector<std::string> date = Utils::SplitString(fields.Text(11), ':', true);

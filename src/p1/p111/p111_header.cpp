@@ -26,7 +26,7 @@ P111Reader::P111Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
     refs_ = std::make_unique<P111RefCache>(header_, dataTypes_, revision_);
     std::vector<std::string> findings; // the cache asks for more than a header must have
     dataTypes_.TakeFindings(findings);
-    extractor_ = std::make_unique<P111Extractor>(*refs_);
+    extractor_ = std::make_unique<P111ReaderRecordExtractor>(*refs_);
     decoder_ = std::make_unique<P111LineDecoder>(*refs_, *extractor_);
 }
 

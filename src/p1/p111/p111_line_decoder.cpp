@@ -125,7 +125,7 @@ int P111LineDecoder::StreamerOfLine(std::string_view line) const {
     int reference = -1;
     cursor.Skip(8);
     Utils::ParseInt(cursor.Take(), reference);
-    const P111Object *object = refs_.FindObject(reference);
+    const ObjectSummary *object = refs_.FindObject(reference);
     return object ? object->numbers.nodeNumber : 0;
 }
 
@@ -147,7 +147,7 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
         return true;
     }
     const P1Record first = shot.Record(firstIndex);
-    P111Extractor::Receiver receiver;
+    P111ReaderRecordExtractor::Receiver receiver;
     auto &[c1, c2, c3] = receiver.coordinates;
     while (!cursor.IsAtEnd()) {
         const bool isPlain = cursor.TakeNumber(receiver.number) && cursor.TakeNumber(c1) && cursor.TakeNumber(c2) &&
@@ -160,7 +160,7 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
         }
         if (!firstOnly) {
             const int index = shot.Count() - firstIndex;
-            P111Extractor::SetReceiver(receiver, first, index, type, shot.AddRecord());
+            P111ReaderRecordExtractor::SetReceiver(receiver, first, index, type, shot.AddRecord());
         }
     }
     return true;

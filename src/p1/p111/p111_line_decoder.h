@@ -1,6 +1,6 @@
 #pragma once
 
-#include "p1/p111/p111_extractor.h"
+#include "p1/p111/p111_record_extractor.h"
 
 #include <optional>
 #include <string_view>
@@ -18,17 +18,18 @@ std::optional<int> ShotPointOfP111Line(std::string_view line);
 class P111LineDecoder {
   public:
     /// Both must live as long.
-    P111LineDecoder(const P111RefCache &refs, P111Extractor &extractor) : refs_(refs), extractor_(extractor) {}
+    P111LineDecoder(const P111RefCache &refs, P111ReaderRecordExtractor &extractor)
+        : refs_(refs), extractor_(extractor) {}
 
     /// Field 9 of an R1 line as a streamer number, 0 for an unknown object.
     int StreamerOfLine(std::string_view line) const;
-    /// Like `P111Extractor::AddRecords`, but false and without records for a line that isn't plain. Such a line may be
-    /// good all the same.
+    /// Like `P111ReaderRecordExtractor::AddRecords`, but false and without records for a line that isn't plain. Such a
+    /// line may be good all the same.
     bool AddRecords(std::string_view line, const P1LinePlace &place, bool firstOnly, P1ShotFiller &shot);
 
   private:
     const P111RefCache &refs_;
-    P111Extractor &extractor_;
+    P111ReaderRecordExtractor &extractor_;
 };
 
 } // namespace Domain

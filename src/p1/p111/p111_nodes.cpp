@@ -14,7 +14,7 @@ std::vector<P1Node> P111Reader::GetNodes() {
     const P1Streamers streamers = ScannedInfo().streamers;
     const PlaceKeeper place(*this);
     SeenNodes seen;
-    for (const P111Object &object : refs_->Objects()) {
+    for (const ObjectSummary &object : refs_->Objects()) {
         P1Node node(object.nodeType, DataFormat::P111, object.shortName, object.typeName, object.numbers, object.across,
                     object.along, object.above);
         node.objectReference = object.reference;
@@ -42,7 +42,7 @@ std::vector<P1Node> P111Reader::GetNodes() {
 
 std::vector<P1Node> P111Reader::FindFiringSources() {
     std::set<int> silent;
-    for (const P111Object &object : refs_->Objects()) {
+    for (const ObjectSummary &object : refs_->Objects()) {
         if (object.nodeType == NodeType::Source) {
             silent.insert(object.reference);
         }
@@ -72,8 +72,8 @@ std::vector<P1Node> P111Reader::FindFiringSources() {
         }
         silentShots = 0;
         silent.erase(record.objectReference);
-        const P111Object *object = refs_->FindObject(record.objectReference);
-        const P111Object &source = object ? *object : P111Object();
+        const ObjectSummary *object = refs_->FindObject(record.objectReference);
+        const ObjectSummary &source = object ? *object : ObjectSummary();
         P1Node &node = sources.emplace_back(NodeType::FiringSource, DataFormat::P111, record.GetShortName(),
                                             source.typeName, record.numbers, source.across, source.along, source.above);
         node.objectReference = record.objectReference;

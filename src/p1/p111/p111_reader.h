@@ -1,7 +1,7 @@
 #pragma once
 
-#include "p1/p111/p111_extractor.h"
 #include "p1/p111/p111_line_decoder.h"
+#include "p1/p111/p111_record_extractor.h"
 #include "p1/p111/p111_ref_cache.h"
 #include "p1/reader/p1_reader_base.h"
 #include "px11/header.h"
@@ -74,7 +74,7 @@ class P111Reader : public P1ReaderBase {
     PxRecordsRefData definitions_{1};
     PxRecordsVariantData dataTypes_;
     std::unique_ptr<P111RefCache> refs_;
-    std::unique_ptr<P111Extractor> extractor_;
+    std::unique_ptr<P111ReaderRecordExtractor> extractor_;
     std::unique_ptr<P111LineDecoder> decoder_;
     P1ShotPool spareShots_;
     bool latePreplotLinesRead_ = false;

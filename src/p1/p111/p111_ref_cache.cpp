@@ -61,11 +61,11 @@ P111RecordType P111RefCache::MakeRecordType(int crsA, int crsB, int timeSystem) 
     P111RecordType type;
     const int numbers[] = {crsA, crsB};
     for (int i = 0; i < 2; ++i) {
-        const P111CRS *crs = FindCRS(numbers[i]);
+        const CRSSummary *crs = FindCRS(numbers[i]);
         type.crs[static_cast<std::size_t>(i)] = crs;
-        if (crs && crs->kind == P111CRS::Kind::Projected && type.projected < 0) {
+        if (crs && crs->kind == CRSSummary::Kind::Projected && type.projected < 0) {
             type.projected = i;
-        } else if (crs && crs->kind == P111CRS::Kind::Geographic && type.geographic < 0) {
+        } else if (crs && crs->kind == CRSSummary::Kind::Geographic && type.geographic < 0) {
             type.geographic = i;
         }
     }
@@ -75,12 +75,12 @@ P111RecordType P111RefCache::MakeRecordType(int crsA, int crsB, int timeSystem) 
     return type;
 }
 
-const P111CRS *P111RefCache::FindCRS(int number) const {
+const CRSSummary *P111RefCache::FindCRS(int number) const {
     const auto found = crss_.find(number);
     return found == crss_.end() ? nullptr : &found->second;
 }
 
-const P111CRS *P111RefCache::GridCRS() const {
+const CRSSummary *P111RefCache::GridCRS() const {
     for (const auto *types : {&positionTypes_, &receiverTypes_}) {
         for (const auto &[number, type] : *types) {
             if (type.projected >= 0) {
@@ -91,7 +91,7 @@ const P111CRS *P111RefCache::GridCRS() const {
     return nullptr;
 }
 
-const P111Object *P111RefCache::FindObject(int reference) const {
+const ObjectSummary *P111RefCache::FindObject(int reference) const {
     const auto found = objectIndexes_.find(reference);
     return found == objectIndexes_.end() ? nullptr : &objects_[found->second];
 }

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "p1/p111/p111_crs.h"
-#include "p1/p111/p111_objects.h"
-#include "p1/p111/p111_time.h"
+#include "p1/p111/crs_summary.h"
+#include "p1/p111/object_summary.h"
+#include "p1/p111/trs_summary.h"
 
 #include <array>
 #include <map>
@@ -13,11 +13,11 @@ namespace Domain {
 /// What the type number of a data record tells about it: H1,1,0,0 for P1 and S1, H1,2,0,0 for R1.
 struct P111RecordType {
     /// CRS A and B, null for one that the header doesn't define.
-    std::array<const P111CRS *, 2> crs{};
+    std::array<const CRSSummary *, 2> crs{};
     /// Which of them, 0 or 1, has the grid position and which latitude and longitude; -1 for none.
     int projected = -1;
     int geographic = -1;
-    P111TimeSystem timeSystem;
+    TRSSummary timeSystem;
 
     /// One of the record's additional data fields.
     struct Extension {
@@ -36,13 +36,13 @@ class P111RefCache {
     P111RefCache(const P111RefCache &) = delete;
     P111RefCache &operator=(const P111RefCache &) = delete;
 
-    const std::map<int, P111CRS> &CRSs() const { return crss_; }
+    const std::map<int, CRSSummary> &CRSs() const { return crss_; }
     /// Null for a number that the header doesn't define, as is `FindObject`.
-    const P111CRS *FindCRS(int number) const;
+    const CRSSummary *FindCRS(int number) const;
     /// The one that grid positions are in; null for a header without one.
-    const P111CRS *GridCRS() const;
-    const std::vector<P111Object> &Objects() const { return objects_; }
-    const P111Object *FindObject(int reference) const;
+    const CRSSummary *GridCRS() const;
+    const std::vector<ObjectSummary> &Objects() const { return objects_; }
+    const ObjectSummary *FindObject(int reference) const;
     /// Without position and time for such a number.
     const P111RecordType &PositionType(int number) const { return Find(positionTypes_, number); }
     const P111RecordType &ReceiverType(int number) const { return Find(receiverTypes_, number); }
@@ -51,9 +51,9 @@ class P111RefCache {
     static const P111RecordType &Find(const std::map<int, P111RecordType> &types, int number);
     P111RecordType MakeRecordType(int crsA, int crsB, int timeSystem) const;
 
-    std::map<int, P111CRS> crss_;
-    std::map<int, P111TimeSystem> timeSystems_;
-    std::vector<P111Object> objects_;
+    std::map<int, CRSSummary> crss_;
+    std::map<int, TRSSummary> timeSystems_;
+    std::vector<ObjectSummary> objects_;
     std::map<int, std::size_t> objectIndexes_;
     std::map<int, P111RecordType> positionTypes_;
     std::map<int, P111RecordType> receiverTypes_;

@@ -38,8 +38,8 @@ class WaypointMaker {
         }
         waypoint.name = line->second.name;
         for (std::size_t i = 0; i < 2; ++i) {
-            const P111CRS *crs = line->second.crs[i];
-            if (crs && crs->kind == P111CRS::Kind::Projected) {
+            const CRSSummary *crs = line->second.crs[i];
+            if (crs && crs->kind == CRSSummary::Kind::Projected) {
                 waypoint.easting = Number(*coordinates[i][crs->northFirst ? 1 : 0], -1);
                 waypoint.northing = Number(*coordinates[i][crs->northFirst ? 0 : 1], -1);
                 break;
@@ -51,7 +51,7 @@ class WaypointMaker {
   private:
     struct Line {
         std::string name;
-        std::array<const P111CRS *, 2> crs{};
+        std::array<const CRSSummary *, 2> crs{};
     };
     static double Number(const Px11::Variant &value, double valueOfNone) {
         Utils::ParseDouble(value.GetText(), valueOfNone);
@@ -135,7 +135,7 @@ P111Reader::Run P111Reader::FindLastRun() {
 
 P1Streamers P111Reader::FindStreamers() const {
     P1Streamers streamers;
-    for (const P111Object &object : refs_->Objects()) {
+    for (const ObjectSummary &object : refs_->Objects()) {
         if (object.nodeType == NodeType::Streamer) {
             streamers.AddStreamer(object.shortName, object.numbers.streamerNumber);
             streamers.SetStreamerDetails(object.numbers.streamerNumber, object.across, object.along, object.above);
@@ -178,11 +178,12 @@ P1ReaderWaypoints P111Reader::ReadWaypoints() {
 }
 
 std::vector<std::string> P111Reader::GetVerticalDatums() {
+    const PlaceKeeper place(*this);
     std::vector<std::string> datums;
     const P1ShotPtr shot = GetFirstShot();
     for (const P1Record &record : shot ? shot->GetRecords() : std::vector<P1Record>()) {
-        const P111CRS *crs = refs_->FindCRS(record.depthCode);
-        if (crs && crs->kind == P111CRS::Kind::Vertical) {
+        const CRSSummary *crs = refs_->FindCRS(record.depthCode);
+        if (crs && crs->kind == CRSSummary::Kind::Vertical) {
             datums.push_back("Record " + record.GetShortName() + " has vertical datum: " + crs->name);
         }
     }

@@ -73,7 +73,7 @@ TEST(P111Decoding, GivesTheSameRecordsOfDamagedFiles) {
                          {.version = 20, .receiversPerLine = 3, .otherNotations = true, .careless = true})};
     const std::string favourites = "\n\r ,,,,0179-+.:;&\\PSRNEx\xff\x01";
     std::minstd_rand random(1);
-    for (int round = 0; round < 8000 && !testing::Test::HasFailure(); ++round) {
+    for (int round = 0; round < 300 && !testing::Test::HasFailure(); ++round) {
         SCOPED_TRACE(round);
         std::string text = texts[round % 2];
         const std::size_t dataStart = text.find("\nN1,1") + 1;

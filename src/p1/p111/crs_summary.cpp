@@ -1,4 +1,4 @@
-#include "p1/p111/p111_crs.h"
+#include "p1/p111/crs_summary.h"
 
 #include "epsg/epsg_codes.h"
 #include "epsg/epsg_entities.h"
@@ -14,7 +14,7 @@ namespace Domain {
 namespace {
 
 using namespace Px11;
-using Kind = P111CRS::Kind;
+using Kind = CRSSummary::Kind;
 
 Kind KindOfTypeCode(int code) {
     switch (code) {
@@ -58,7 +58,7 @@ double MetresPerUnit(const Px11Header &header, int unitNumber) {
     return 1;
 }
 
-void ReadAxes(const Px11Header &header, int horizontalCRS, P111CRS &crs) {
+void ReadAxes(const Px11Header &header, int horizontalCRS, CRSSummary &crs) {
     crs.northFirst = crs.kind == Kind::Geographic;
     for (const auto &axis : header.All<HC_CoordinateAxisDetails>()) {
         if (axis.CRSNumber == horizontalCRS && axis.CoordinateOrder == 1) {
@@ -83,7 +83,7 @@ int SexagesimalUnit(VariantDataType type) {
 
 } // namespace
 
-double P111CRS::ReadAngle(std::string_view text, int coordinate) const {
+double CRSSummary::ReadAngle(std::string_view text, int coordinate) const {
     const VariantDataType type = angleTypes.at(static_cast<std::size_t>(coordinate - 1));
     const double value = Variant(std::string(text), type).GetValue();
     if (value == NoValue) {
@@ -97,15 +97,15 @@ double P111CRS::ReadAngle(std::string_view text, int coordinate) const {
     return value * App::DegToRad;
 }
 
-std::map<int, P111CRS> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes) {
-    std::map<int, P111CRS> all;
+std::map<int, CRSSummary> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes) {
+    std::map<int, CRSSummary> all;
     for (const auto &implicit : header.All<HC_CoordinateReferenceSystemImplicitIdentification>()) {
-        P111CRS &crs = all[implicit.CRSNumber];
+        CRSSummary &crs = all[implicit.CRSNumber];
         crs.epsgCode = std::max(implicit.EPSGCRSCode, 0);
         crs.name = implicit.CRSName;
     }
     for (const auto &details : header.All<HC_CoordinateReferenceSystemDetails_ExplicitDefinition>()) {
-        P111CRS &crs = all[details.CRSNumber];
+        CRSSummary &crs = all[details.CRSNumber];
         crs.kind = KindOfTypeCode(details.CRSTypeCode);
         crs.epsgCode = crs.epsgCode > 0 ? crs.epsgCode : std::max(details.EPSGCRSCode, 0);
         crs.name = crs.name.empty() ? details.CRSName : crs.name;

@@ -1,4 +1,4 @@
-#include "p1/p111/p111_time.h"
+#include "p1/p111/trs_summary.h"
 
 #include "foundation/app_constants.h"
 
@@ -8,7 +8,7 @@ namespace Domain {
 
 using Px11::VariantDataType;
 
-P111Time P111TimeSystem::Read(std::string_view text) const {
+P111Time TRSSummary::Read(std::string_view text) const {
     const Px11::Variant value(std::string(text), type);
     if (!value.HasValue()) {
         return {};

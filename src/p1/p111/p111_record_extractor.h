@@ -34,10 +34,10 @@ struct P111Fields {
 };
 
 /// Makes the records of a shot from data lines and what the header says about them.
-class P111Extractor {
+class P111ReaderRecordExtractor {
   public:
     /// `refs` must live as long.
-    explicit P111Extractor(const P111RefCache &refs) : refs_(refs) {}
+    explicit P111ReaderRecordExtractor(const P111RefCache &refs) : refs_(refs) {}
 
     /// Any line that was decoded: one record for a P1 or S1 line, one for each receiver of an R1 line, or for its first
     /// only.
@@ -60,13 +60,13 @@ class P111Extractor {
     void AddNodeRecord(const Entity &entity, const P1LinePlace &place, bool withErrorEllipses, P1ShotFiller &shot);
     void AddReceivers(const std::vector<Px11::P1_ReceiverPositionRecord> &receivers, const P1LinePlace &place,
                       bool firstOnly, bool withErrorEllipses, P1ShotFiller &shot);
-    const P111Time &ReadTime(std::string_view text, const P111TimeSystem &system);
+    const P111Time &ReadTime(std::string_view text, const TRSSummary &system);
     void SetNode(const P111Fields &fields, P1RecordExtras &extras, P1Record &record) const;
 
     const P111RefCache &refs_;
     // Nearly all lines of a shot have the same time.
     std::string timeText_;
-    P111TimeSystem timeSystem_;
+    TRSSummary timeSystem_;
     P111Time time_;
 };
 

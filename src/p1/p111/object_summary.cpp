@@ -1,4 +1,4 @@
-#include "p1/p111/p111_objects.h"
+#include "p1/p111/object_summary.h"
 
 #include "p1/p1_node.h"
 #include "px11/code_tables.h"
@@ -30,7 +30,7 @@ double OffsetOrZero(double offset) { return offset == Px11::NullReal ? 0 : offse
 class ObjectReader {
   public:
     ObjectReader(const Px11Header &header, Px11Revision revision);
-    std::vector<P111Object> Read() const;
+    std::vector<ObjectSummary> Read() const;
 
   private:
     const Definition *Find(int reference) const;
@@ -176,10 +176,10 @@ P1NodeNumbers ObjectReader::NumbersOf(const Definition &object, NodeType type) c
     return numbers;
 }
 
-std::vector<P111Object> ObjectReader::Read() const {
-    std::vector<P111Object> objects;
+std::vector<ObjectSummary> ObjectReader::Read() const {
+    std::vector<ObjectSummary> objects;
     for (const Definition *definition : objects_) {
-        P111Object &object = objects.emplace_back();
+        ObjectSummary &object = objects.emplace_back();
         object.reference = definition->ObjectReferenceNumber;
         object.nodeType = TypeOf(*definition);
         object.numbers = NumbersOf(*definition, object.nodeType);
@@ -197,7 +197,7 @@ std::vector<P111Object> ObjectReader::Read() const {
 
 } // namespace
 
-std::vector<P111Object> FindObjects(const Px11Header &header, Px11Revision revision) {
+std::vector<ObjectSummary> FindObjects(const Px11Header &header, Px11Revision revision) {
     return ObjectReader(header, revision).Read();
 }
 

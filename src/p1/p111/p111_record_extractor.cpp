@@ -1,4 +1,4 @@
-#include "p1/p111/p111_extractor.h"
+#include "p1/p111/p111_record_extractor.h"
 
 #include "foundation/number_text.h"
 #include "foundation/string_utils.h"
@@ -30,12 +30,12 @@ double ExtensionValue(std::string_view text, const P111RecordType::Extension &ex
     return extension.index < 0 ? NoValue : ReadNumber(text.substr(0, text.find(';')));
 }
 
-void SetGridPosition(double first, double second, const P111CRS &crs, P1Record &record) {
+void SetGridPosition(double first, double second, const CRSSummary &crs, P1Record &record) {
     record.easting = crs.northFirst ? second : first;
     record.northing = crs.northFirst ? first : second;
 }
 
-void SetAngles(std::string_view first, std::string_view second, const P111CRS &crs, P1Record &record) {
+void SetAngles(std::string_view first, std::string_view second, const CRSSummary &crs, P1Record &record) {
     const double angle1 = crs.ReadAngle(first, 1);
     const double angle2 = crs.ReadAngle(second, 2);
     if (angle1 != NoValue && angle2 != NoValue) {
@@ -116,8 +116,8 @@ P111Fields FieldsOf(const auto &entity, char kind) {
 
 } // namespace
 
-void P111Extractor::AddRecords(PxRecord &line, const P1LinePlace &place, bool firstOnly, bool withErrorEllipses,
-                               P1ShotFiller &shot) {
+void P111ReaderRecordExtractor::AddRecords(PxRecord &line, const P1LinePlace &place, bool firstOnly,
+                                           bool withErrorEllipses, P1ShotFiller &shot) {
     if (const auto *nodes = line.EntitiesOf<Px11::P1_PositionRecord>()) {
         AddNodeRecord(nodes->front(), place, withErrorEllipses, shot);
     } else if (const auto *sources = line.EntitiesOf<Px11::P1_FiredEnergySourcePositionRecord>()) {
@@ -128,8 +128,8 @@ void P111Extractor::AddRecords(PxRecord &line, const P1LinePlace &place, bool fi
 }
 
 template <class Entity>
-void P111Extractor::AddNodeRecord(const Entity &entity, const P1LinePlace &place, bool withErrorEllipses,
-                                  P1ShotFiller &shot) {
+void P111ReaderRecordExtractor::AddNodeRecord(const Entity &entity, const P1LinePlace &place, bool withErrorEllipses,
+                                              P1ShotFiller &shot) {
     const std::string names = Utils::JoinStrings(entity.ObjectShortNames, " + ");
     const std::string additionalData = entity.AdditionalDataFields.ToText();
     P111Fields fields = FieldsOf(entity, Entity::type == Px11::RecordType::S1 ? 'S' : 'P');
@@ -143,8 +143,9 @@ void P111Extractor::AddNodeRecord(const Entity &entity, const P1LinePlace &place
     }
 }
 
-void P111Extractor::AddReceivers(const std::vector<Px11::P1_ReceiverPositionRecord> &receivers,
-                                 const P1LinePlace &place, bool firstOnly, bool withErrorEllipses, P1ShotFiller &shot) {
+void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_ReceiverPositionRecord> &receivers,
+                                             const P1LinePlace &place, bool firstOnly, bool withErrorEllipses,
+                                             P1ShotFiller &shot) {
     const int firstIndex = shot.Count();
     const P111RecordType &type = refs_.ReceiverType(receivers.front().RecordTypeNumber);
     P1Record first;
@@ -176,7 +177,7 @@ void P111Extractor::AddReceivers(const std::vector<Px11::P1_ReceiverPositionReco
     }
 }
 
-void P111Extractor::AddRecord(const P111Fields &fields, const P1LinePlace &place, P1ShotFiller &shot) {
+void P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, const P1LinePlace &place, P1ShotFiller &shot) {
     const bool isReceiver = fields.kind == 'R';
     const P111RecordType &type =
         isReceiver ? refs_.ReceiverType(fields.recordType) : refs_.PositionType(fields.recordType);
@@ -202,8 +203,8 @@ void P111Extractor::AddRecord(const P111Fields &fields, const P1LinePlace &place
     record.SetExtras(std::make_shared<P1RecordExtras>(std::move(extras)));
 }
 
-void P111Extractor::SetNode(const P111Fields &fields, P1RecordExtras &extras, P1Record &record) const {
-    const P111Object *object = refs_.FindObject(fields.object);
+void P111ReaderRecordExtractor::SetNode(const P111Fields &fields, P1RecordExtras &extras, P1Record &record) const {
+    const ObjectSummary *object = refs_.FindObject(fields.object);
     record.objectReference = fields.hasSeveralObjects ? -1 : fields.object;
     record.nodeType = fields.kind == 'R'   ? NodeType::Receiver
                       : fields.kind == 'S' ? NodeType::FiringSource
@@ -225,8 +226,8 @@ void P111Extractor::SetNode(const P111Fields &fields, P1RecordExtras &extras, P1
     }
 }
 
-void P111Extractor::SetReceiver(const Receiver &receiver, const P1Record &first, int index, const P111RecordType &type,
-                                P1Record &record) {
+void P111ReaderRecordExtractor::SetReceiver(const Receiver &receiver, const P1Record &first, int index,
+                                            const P111RecordType &type, P1Record &record) {
     record.sp = first.sp;
     record.lineNumber = first.lineNumber;
     record.streamPosition = first.streamPosition;
@@ -251,7 +252,7 @@ void P111Extractor::SetReceiver(const Receiver &receiver, const P1Record &first,
     }
 }
 
-const P111Time &P111Extractor::ReadTime(std::string_view text, const P111TimeSystem &system) {
+const P111Time &P111ReaderRecordExtractor::ReadTime(std::string_view text, const TRSSummary &system) {
     if (text != timeText_ || system != timeSystem_) {
         timeText_ = text;
         timeSystem_ = system;

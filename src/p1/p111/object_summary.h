@@ -11,7 +11,7 @@ namespace Domain {
 class Px11Header;
 
 /// A positioned object (HC,2,3,0). Nodes and records both have their identity from here, so that they match.
-struct P111Object {
+struct ObjectSummary {
     int reference = 0;
     NodeType nodeType = NodeType::Other;
     P1NodeNumbers numbers;
@@ -24,6 +24,6 @@ struct P111Object {
 };
 
 /// In the order of the header. Where it repeats a reference number, the last definition counts.
-std::vector<P111Object> FindObjects(const Px11Header &header, Px11Revision revision);
+std::vector<ObjectSummary> FindObjects(const Px11Header &header, Px11Revision revision);
 
 } // namespace Domain

@@ -16,12 +16,12 @@ struct P111Time {
 };
 
 /// A time reference system of the header (HC,1,2,0): how the data lines write their times.
-struct P111TimeSystem {
+struct TRSSummary {
     Px11::VariantDataType type = Px11::VariantDataType::None;
     App::DateTime referenceDate; ///< what relative times count from; none for the others
 
     P111Time Read(std::string_view text) const;
-    bool operator==(const P111TimeSystem &) const = default;
+    bool operator==(const TRSSummary &) const = default;
 };
 
 } // namespace Domain

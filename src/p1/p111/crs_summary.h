@@ -13,7 +13,7 @@ class Px11Header;
 class PxRecordsVariantData;
 
 /// A coordinate reference system of the header, as far as positions are read with it.
-struct P111CRS {
+struct CRSSummary {
     enum class Kind { Other, Projected, Geographic, Vertical };
 
     Kind kind = Kind::Other; ///< that of the horizontal part of a compound CRS
@@ -30,6 +30,6 @@ struct P111CRS {
 
 /// By CRS number, from what the header's own records say. Who knows the CRSs better, by their EPSG codes, corrects them
 /// here, and everything that is read follows.
-std::map<int, P111CRS> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes);
+std::map<int, CRSSummary> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes);
 
 } // namespace Domain
