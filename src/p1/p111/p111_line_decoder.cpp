@@ -40,10 +40,14 @@ class FieldCursor {
         if (!next_) {
             return false;
         }
-        const char *const first = BehindBlanks(next_);
+        const char *first = BehindBlanks(next_);
+        const bool isNegative = first != end_ && *first == '-';
+        first += isNegative;
         const char *behind = ReadPlainNumber(first, end_, value);
         if (behind == first) {
             value = NoValue;
+        } else if (isNegative) {
+            value = -value;
         }
         behind = BehindBlanks(behind);
         if (behind != end_ && *behind != ',') {
