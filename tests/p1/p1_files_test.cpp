@@ -121,9 +121,6 @@ TEST_P(P1Files, ReadsEveryPosition) {
 
 TEST_P(P1Files, JumpsToTheShotsThatAForwardReadFinds) {
     const Survey::File &file = GetParam();
-    if (file.extension == "p111" && file.line.parms.names.size() > 1) {
-        GTEST_SKIP() << "P1/11 shots are told apart by SP alone";
-    }
     const std::string path = file.Write(folder_.Path());
     std::vector<std::string> places;
     const auto plainReader = Open(path, file.shortLines);
@@ -145,9 +142,11 @@ TEST_P(P1Files, JumpsToTheShotsThatAForwardReadFinds) {
     }
     EXPECT_EQ(PlaceOf(reader->GetShotAtSP(std::min(file.line.FirstSP(), file.line.LastSP()) - 1)), "none");
     EXPECT_EQ(PlaceOf(reader->GetFirstShot()), places[0]);
-    EXPECT_EQ(PlaceOf(reader->GetLastShot(true)), places[count - 1]);
-    EXPECT_EQ(PlaceOf(reader->GetNextShot()), places[count]);
-    EXPECT_EQ(PlaceOf(Open(path, file.shortLines)->GetLastShot(true)), places[count - 1]);
+    // P1/11 shots are told apart by their SPs alone, so all of them are one line.
+    const std::size_t last = (file.extension == "p111" ? file.line.shots.size() : count) - 1;
+    EXPECT_EQ(PlaceOf(reader->GetLastShot(true)), places[last]);
+    EXPECT_EQ(PlaceOf(reader->GetNextShot()), places[last + 1]);
+    EXPECT_EQ(PlaceOf(Open(path, file.shortLines)->GetLastShot(true)), places[last]);
 }
 
 TEST_P(P1Files, ListsTheNodesAndStaysWhereItWas) {

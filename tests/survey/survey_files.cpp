@@ -69,6 +69,13 @@ std::vector<File> MakeP190Files() {
     return files;
 }
 
+File MakeTurningP111File() {
+    File file = MakeTurningFile();
+    file.text = P111Text(file.line);
+    file.extension = "p111";
+    return file;
+}
+
 File MakeP111File(std::string name, const LineParms &parms, const P111Layout &layout = {}) {
     File file{std::move(name), MakeLine(parms), {}};
     file.text = P111Text(file.line, layout);
@@ -84,6 +91,7 @@ std::vector<File> MakeP111Files() {
     files.push_back(MakeP111File("falling SPs", {.firstSP = 1040, .spStep = -1}));
     files.push_back(MakeP111File("every third SP", {.spStep = 3}));
     files.push_back(MakeP111File("gaps", {.missingSPs = {1002, 1010, 1011, 1012, 1013, 1014, 1039}}));
+    files.push_back(MakeTurningP111File());
     files.push_back(MakeP111File("two lines", {.names = {"L1001P1001", "L1002P1002"}}));
     files.push_back(MakeP111File("New Year", {.start = App::DateTime::Encode(2023, 12, 31, 23, 58)}));
     files.push_back(MakeP111File("equator", {.grid = {.south = true, .northing = 10000300}}));
