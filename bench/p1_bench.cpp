@@ -1,8 +1,10 @@
 #include "foundation/stream_source.h"
 #include "p1/reader/p1_reader.h"
 #include "tests/support/temp_folder.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 
+#include <algorithm>
 #include <charconv>
 
 #include <benchmark/benchmark.h>
@@ -19,8 +21,7 @@ const std::string &LargeLine() {
     return path;
 }
 
-void ReadShots(benchmark::State &state) {
-    const std::string &path = LargeLine();
+void ReadShots(benchmark::State &state, const std::string &path) {
     for (auto _ : state) {
         const auto reader = Domain::OpenP1Reader({}, path);
         double sum = 0;
@@ -29,11 +30,13 @@ void ReadShots(benchmark::State &state) {
                 sum += record.easting + record.northing + record.depth;
         }
         benchmark::DoNotOptimize(sum);
-        if (reader->Failed() || sum < 1e14)
+        if (reader->Failed() || sum < 1e13)
             state.SkipWithError("the line could not be read");
     }
 }
-BENCHMARK(ReadShots)->Name("p190_shots")->Unit(benchmark::kMillisecond);
+
+void ReadP190Shots(benchmark::State &state) { ReadShots(state, LargeLine()); }
+BENCHMARK(ReadP190Shots)->Name("p190_shots")->Unit(benchmark::kMillisecond);
 
 double NumberAt(std::string_view line, std::size_t column, std::size_t width) {
     const char *first = line.data() + column - 1;
@@ -61,5 +64,40 @@ void ConvertNumbers(benchmark::State &state) {
     }
 }
 BENCHMARK(ConvertNumbers)->Name("p190_shots_baseline")->Unit(benchmark::kMillisecond);
+
+// 15 million receivers in 2,500 shots, 600 to a line of text, near 480 MB.
+const std::string &LargeP111Line() {
+    static const TempFolder folder;
+    static const std::string path = [] {
+        Survey::WriteLargeP111(folder.Path("line.p111"), {.streamers = 10, .groups = 600, .shots = 2500});
+        return folder.Path("line.p111");
+    }();
+    return path;
+}
+
+void ReadP111Shots(benchmark::State &state) { ReadShots(state, LargeP111Line()); }
+BENCHMARK(ReadP111Shots)->Name("p111_shots")->Unit(benchmark::kMillisecond);
+
+// The numbers of the receiver lines.
+void ConvertP111Numbers(benchmark::State &state) {
+    const std::string &path = LargeP111Line();
+    for (auto _ : state) {
+        const auto source = App::CreateStreamSource(path);
+        double sum = 0;
+        for (std::string_view line; source->ReadLineView(line);) {
+            if (!line.starts_with("R1"))
+                continue;
+            const char *const end = line.data() + line.size();
+            for (const char *next = line.data(); next != end;) {
+                double value = 0;
+                const char *behind = *next == ',' ? next + 1 : std::from_chars(next, end, value).ptr;
+                sum += value;
+                next = behind == next ? std::find(next, end, ',') : behind; // a text
+            }
+        }
+        benchmark::DoNotOptimize(sum);
+    }
+}
+BENCHMARK(ConvertP111Numbers)->Name("p111_shots_baseline")->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -72,6 +72,7 @@ class P1Record {
     const P1RecordExtras &Extras() const;
     /// Records of one line may share them.
     void SetExtras(std::shared_ptr<const P1RecordExtras> extras) { extras_ = std::move(extras); }
+    void ShareExtras(const P1Record &other) { extras_ = other.extras_; }
 
     /// Negative numbers change nothing.
     void SetVesselNumber(int number) { StoreNodeNumber(numbers.vesselNumber, number); }

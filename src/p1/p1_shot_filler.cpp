@@ -19,6 +19,9 @@ P1ShotFiller::P1ShotFiller(P1Shot &shot) : shot_(shot) {
 P1ShotFiller::~P1ShotFiller() { shot_.records_.resize(count_); }
 
 void P1ShotFiller::SetLineName(std::string_view name) {
+    if (name == std::string_view(*shot_.text_).substr(lineNameOffset_, lineNameLength_)) {
+        return;
+    }
     lineNameOffset_ = static_cast<std::uint32_t>(shot_.text_->size());
     lineNameLength_ = static_cast<std::uint32_t>(name.size());
     shot_.text_->append(name);

@@ -12,4 +12,9 @@ namespace Domain {
 std::string MakeFileWrittenByComment(std::string_view moduleName, bool withColon,
                                      App::DateTime time = App::DateTime::Now());
 
+/// The identification record ("OGP" or "IOGP") of a copied header, with date, time, file name and preparer of the new
+/// file. Other lines, and records without these fields, come back as they are.
+std::string RestampFileIdentificationRecord(std::string_view line, std::string_view outputFileName,
+                                            App::DateTime time = App::DateTime::Now());
+
 } // namespace Domain

@@ -54,6 +54,13 @@ void PxRecord::Parse(Px11Revision revision, bool full) {
     }
 }
 
+bool PxRecord::IsReadable() const {
+    return IsDecoded() || (status_ == RecordStatus::InvalidFields &&
+                           std::ranges::all_of(fieldFindings_.badFields, [](const auto &field) {
+                               return field.status == RecordStatus::IllegalCharacter;
+                           }));
+}
+
 void PxRecord::RunChecks(PxRecordsRefData &refData, PxRecordsVariantData &variantData, bool reportBlankFields) {
     refData.CheckRecordFileType(type_);
     Px11::CheckContext context(*this, refData, variantData);

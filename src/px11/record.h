@@ -50,6 +50,8 @@ class PxRecord {
     Px11::RecordStatus Status() const { return status_; }
     /// The line has the right number of fields, and each could be read.
     bool IsDecoded() const { return status_ == Px11::RecordStatus::Ok; }
+    /// Whether all values are known: names may have characters that the format doesn't allow.
+    bool IsReadable() const;
     /// What the format expects of a line of this type.
     const Px11::FieldLayout &Layout() const { return layout_; }
     /// All that is wrong with the line; empty for a good one.

@@ -5,6 +5,7 @@
 #include "p1/reader/p1_waypoints_manager.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/zip_file.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
 
@@ -66,7 +67,7 @@ TEST_F(P1ReaderTest, FindsNoShotsInOtherFiles) {
 }
 
 TEST_F(P1ReaderTest, GivesUpSoonOnHugeFilesWithoutLines) {
-    for (const char *start : {"", "H0100\n"}) {
+    for (const char *start : {"", "H0100\n", "OGP,OGP P1,1,1.1,1,2024:05:03,10:00:00,L1001.p111,Maker\n"}) {
         const std::string path = folder_.Write("huge", start);
         std::filesystem::resize_file(path, 1 << 30);
         const auto begin = std::chrono::steady_clock::now();
@@ -96,10 +97,12 @@ TEST_F(P1ReaderTest, KeepsTheLastShotBeforeALongTail) {
 // Whatever the bytes are: no crash, no endless reading, and first, next and last shot still agree.
 TEST_F(P1ReaderTest, GetsThroughDamagedFiles) {
     std::minstd_rand random(1);
-    const std::string text = Survey::P190Text(Survey::MakeLine({.groups = 4, .shots = 6, .smallObjects = true}));
-    const std::string favourites = "\n\r 0179-.RVSEOFHZ\xff";
+    const std::string texts[] = {
+        Survey::P190Text(Survey::MakeLine({.groups = 4, .shots = 6, .smallObjects = true})),
+        Survey::P111Text(Survey::MakeLine({.groups = 4, .shots = 6}), {.receiversPerLine = 2, .comments = true})};
+    const std::string favourites = "\n\r 0179-.,&RVSEOFHZ\xff";
     for (int round = 0; round < 500; ++round) {
-        std::string damaged = text;
+        std::string damaged = texts[round % 2];
         for (int i = random() % 20; i >= 0; --i) {
             const std::size_t at = random() % damaged.size();
             switch (random() % 4) {
@@ -114,7 +117,8 @@ TEST_F(P1ReaderTest, GetsThroughDamagedFiles) {
             }
         }
         P1ReaderParms parms;
-        parms.AllowShortLines = round % 2 == 0;
+        parms.AllowShortLines = round % 4 < 2;
+        parms.AllowWaypointsAfterHeader = round % 4 < 2;
         const auto reader = OpenP1Reader(parms, folder_.Write("damaged.p190", damaged));
         if (!reader) {
             continue;
@@ -161,24 +165,23 @@ TEST_F(P1ReaderTest, TellsADamagedArchiveFromTheEndOfTheLine) {
 // Over several blocks of the file, where shots are searched for.
 TEST_F(P1ReaderTest, JumpsAboutInLargeFiles) {
     for (const int direction : {1, -1}) {
-        for (const char *lineEnd : {"\n", ""}) {
-            Open({.groups = 60,
-                  .shots = 1500,
-                  .firstSP = 5000,
-                  .spStep = direction,
-                  .missingSPs = {5000 + direction * 7}},
-                 {.lineEnd = lineEnd});
+        const Survey::Line line = Survey::MakeLine(
+            {.groups = 60, .shots = 1500, .firstSP = 5000, .spStep = direction, .missingSPs = {5000 + direction * 7}});
+        for (const std::string &text :
+             {Survey::P190Text(line), Survey::P190Text(line, {.lineEnd = ""}), Survey::P111Text(line)}) {
+            const std::string path = folder_.Write("line", text);
+            reader_ = OpenP1Reader({}, path);
             std::vector<std::pair<std::int64_t, int>> places;
             for (P1ShotPtr shot = reader_->GetFirstShot(); shot; shot = reader_->GetNextShot()) {
                 places.emplace_back(shot->GetFilePosition(), shot->GetRecords().front().lineNumber);
             }
-            ASSERT_EQ(places.size(), line_.shots.size());
-            reader_ = OpenP1Reader({}, folder_.Path("line.p190"));
+            ASSERT_EQ(places.size(), line.shots.size());
+            reader_ = OpenP1Reader({}, path);
             for (std::size_t i = 0; i < 200; ++i) {
                 const std::size_t index = i * 641 % places.size(); // far from one another
-                const P1ShotPtr shot = reader_->GetShotAtSP(line_.shots[index].sp);
-                ASSERT_TRUE(shot) << line_.shots[index].sp;
-                ASSERT_EQ(SPOf(shot), line_.shots[index].sp);
+                const P1ShotPtr shot = reader_->GetShotAtSP(line.shots[index].sp);
+                ASSERT_TRUE(shot) << line.shots[index].sp;
+                ASSERT_EQ(SPOf(shot), line.shots[index].sp);
                 ASSERT_EQ(std::pair(shot->GetFilePosition(), shot->GetRecords().front().lineNumber), places[index]);
             }
             EXPECT_FALSE(reader_->GetShotAtSP(5000 + direction * 7));

@@ -1,6 +1,7 @@
 #include "tests/survey/survey_files.h"
 
 #include "foundation/safe_file.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 
 #include <algorithm>
@@ -68,22 +69,81 @@ std::vector<File> MakeP190Files() {
     return files;
 }
 
+File MakeTurningP111File() {
+    File file = MakeTurningFile();
+    file.text = P111Text(file.line);
+    file.extension = "p111";
+    return file;
+}
+
+File MakeP111File(std::string name, const LineParms &parms, const P111Layout &layout = {}) {
+    File file{std::move(name), MakeLine(parms), {}};
+    file.text = P111Text(file.line, layout);
+    file.extension = "p111";
+    return file;
+}
+
+std::vector<File> MakeP111Files() {
+    std::vector<File> files;
+    files.push_back(MakeP111File("version 1.1", {}));
+    files.push_back(MakeP111File("version 1.0", {}, {.version = 10}));
+    files.push_back(MakeP111File("version 2.0", {}, {.version = 20}));
+    files.push_back(MakeP111File("falling SPs", {.firstSP = 1040, .spStep = -1}));
+    files.push_back(MakeP111File("every third SP", {.spStep = 3}));
+    files.push_back(MakeP111File("gaps", {.missingSPs = {1002, 1010, 1011, 1012, 1013, 1014, 1039}}));
+    files.push_back(MakeTurningP111File());
+    files.push_back(MakeP111File("two lines", {.names = {"L1001P1001", "L1002P1002"}}));
+    files.push_back(MakeP111File("New Year", {.start = App::DateTime::Encode(2023, 12, 31, 23, 58)}));
+    files.push_back(MakeP111File("equator", {.grid = {.south = true, .northing = 10000300}}));
+    const double foot = 0.304800609601;
+    files.push_back(
+        MakeP111File("feet", {.grid = {.zone = 15, .unit = foot, .easting = 612345.6, .northing = 3012345.6}}));
+    files.push_back(MakeP111File("CR LF", {}, {.lineEnd = "\r\n"}));
+    files.push_back(MakeP111File("no last line feed", {}, {.lastLineEnd = false}));
+    files.push_back(MakeP111File("several lines of a streamer", {}, {.receiversPerLine = 5}));
+    files.push_back(MakeP111File("one receiver in a line", {}, {.receiversPerLine = 1}));
+    files.push_back(MakeP111File("comments", {}, {.comments = true}));
+    files.push_back(MakeP111File("relative times", {.start = App::DateTime::Encode(2023, 12, 31, 23, 58)},
+                                 {.relativeTimes = true}));
+    files.push_back(MakeP111File("other notations", {}, {.otherNotations = true}));
+    files.push_back(MakeP111File("careless", {.mixedOrder = true}, {.careless = true}));
+
+    // Ends in the middle of the last receiver line.
+    File cut = MakeP111File("cut", {});
+    cut.text.resize(cut.text.size() - 40);
+    cut.line.shots.back().positions.resize(cut.line.shots.back().positions.size() -
+                                           static_cast<std::size_t>(cut.line.parms.groups));
+    cut.skippedLines = 1;
+    cut.firstSkippedLine = static_cast<int>(std::count(cut.text.begin(), cut.text.end(), '\n')) + 1;
+    files.push_back(std::move(cut));
+
+    files.push_back(MakeP111File("zipped", {}));
+    files.back().zipped = true;
+    return files;
+}
+
 } // namespace
 
 std::string File::Write(const std::string &folder) const {
     const std::string path = folder + "/" + name;
     if (zipped) {
-        WriteZip(path + ".zip", {{"readme.txt", "Final positions\n"}, {"lines/L1001.p190", text}});
-        return path + ".zip > lines/L1001.p190";
+        const std::string member = "lines/L1001." + extension;
+        WriteZip(path + ".zip", {{"readme.txt", "Final positions\n"}, {member, text}});
+        return path + ".zip > " + member;
     }
     std::string error;
-    if (!App::SafeFile::WriteAll(path + ".p190", text, &error))
+    if (!App::SafeFile::WriteAll(path + "." + extension, text, &error))
         throw std::runtime_error(error);
-    return path + ".p190";
+    return path + "." + extension;
 }
 
 const std::vector<File> &P190Files() {
     static const std::vector<File> files = MakeP190Files();
+    return files;
+}
+
+const std::vector<File> &P111Files() {
+    static const std::vector<File> files = MakeP111Files();
     return files;
 }
 

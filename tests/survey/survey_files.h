@@ -13,6 +13,7 @@ struct File {
     std::string name;
     Line line; // what a reader finds
     std::string text;
+    std::string extension = "p190";
     bool zipped = false;     // a member of an archive, behind another file
     bool shortLines = false; // readable only where lines below 80 bytes are allowed
     int skippedLines = 0;    // data lines that can't be read
@@ -24,7 +25,9 @@ struct File {
 
 /// A P1/90 file for every oddity that readers have to cope with.
 const std::vector<File> &P190Files();
-/// One of them by its name, such as "careless".
+/// The same for P1/11.
+const std::vector<File> &P111Files();
+/// A P1/90 file by its name, such as "careless".
 const File &P190File(std::string_view name);
 
 struct NamedText {

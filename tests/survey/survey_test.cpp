@@ -1,5 +1,7 @@
 #include "foundation/number_text.h"
+#include "foundation/string_utils.h"
 #include "tests/support/temp_folder.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
 #include "tests/survey/survey_files.h"
@@ -84,13 +86,46 @@ TEST(SurveyP190, HasRecordsOf80Columns) {
     }
 }
 
+// The example of the format's description, extended by what its fields are.
+TEST(SurveyP111, HasFieldsWhereTheyBelong) {
+    const Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 3, .shots = 1});
+    const Survey::Shot &shot = line.shots[0];
+    const std::string text = Survey::P111Text(line);
+    const struct {
+        const char *begin;
+        std::size_t count;
+        std::size_t number; // of a field, from 1
+        std::string value;
+    } cases[] = {
+        {"P1,0,L1001P1001,L1001,1001,1001,1,2024:05:01:01:02:03.000000,1,V1,1,,", 27, 13,
+         StrFormat("%.1f", shot.Vessel().easting)},
+        {"P1,0,L1001P1001,", 27, 27, StrFormat("%.1f", shot.Vessel().depth)},
+        {"S1,0,L1001P1001,", 27, 9, "3"},
+        {"R1,0,L1001P1001,", 47, 15, StrFormat("%.1f", shot.Find({'R', 1, 0, 1, 0, 1})->depth)},
+        {"R1,0,L1001P1001,", 47, 38, "3"},
+        {"R1,0,L1001P1001,", 47, 40, StrFormat("%.1f", shot.Find({'R', 1, 0, 1, 0, 3})->northing)},
+    };
+    for (const auto &[begin, count, number, value] : cases) {
+        const std::size_t at = text.find("\n" + std::string(begin)) + 1;
+        ASSERT_NE(at, 0u) << begin;
+        const std::vector<std::string> fields = Utils::SplitString(text.substr(at, text.find('\n', at) - at), ',');
+        ASSERT_EQ(fields.size(), count) << begin;
+        EXPECT_EQ(fields[number - 1], value) << begin << " field " << number;
+    }
+}
+
 // The same bytes on every machine, whether or not the line is kept in memory.
-TEST(SurveyP190, WritesTheExampleAgain) {
+TEST(SurveyFiles, WriteTheExamplesAgain) {
     const TempFolder folder;
     const Survey::LineParms parms{.streamers = 2, .groups = 24, .shots = 30};
-    Survey::WriteLargeP190(folder.Path("line"), parms);
-    EXPECT_TRUE(folder.Read("line") == Survey::P190Text(Survey::MakeLine(parms)));
-    std::ifstream example("examples/L1001.p190", std::ios::binary);
-    EXPECT_TRUE(folder.Read("line") == std::string(std::istreambuf_iterator<char>(example), {}))
-        << "if the change was intended: survey_file examples/L1001.p190 30 2 24";
+    const Survey::Line line = Survey::MakeLine(parms);
+    Survey::WriteLargeP190(folder.Path("L1001.p190"), parms);
+    Survey::WriteLargeP111(folder.Path("L1001.p111"), parms);
+    EXPECT_TRUE(folder.Read("L1001.p190") == Survey::P190Text(line));
+    EXPECT_TRUE(folder.Read("L1001.p111") == Survey::P111Text(line));
+    for (const std::string name : {"L1001.p190", "L1001.p111"}) {
+        std::ifstream example("examples/" + name, std::ios::binary);
+        EXPECT_TRUE(folder.Read(name) == std::string(std::istreambuf_iterator<char>(example), {}))
+            << "if the change was intended: survey_file examples/" << name << " 30 2 24";
+    }
 }

@@ -34,14 +34,13 @@ class P1FileSPS2 final : public P1File {
     void ScanDetails(App::IStreamSource &source) override;
 };
 
-/// Listed by name, size and date: its lines are not read.
 class P1FileP111 final : public P1File {
   public:
     P1FileP111(std::string path, std::string member, bool readToEnd)
         : P1File(std::move(path), std::move(member), DataFormat::P111, readToEnd) {}
 
   private:
-    void ScanDetails(App::IStreamSource &) override {}
+    void ScanDetails(App::IStreamSource &source) override;
 };
 
 } // namespace Domain

@@ -3,6 +3,7 @@
 #include "foundation/angles.h"
 #include "foundation/app_constants.h"
 #include "foundation/string_utils.h"
+#include "p1/plain_number.h"
 
 #include <algorithm>
 
@@ -15,31 +16,14 @@ constexpr double NoPosition = 9999999.9;
 /// Metres between two places that no survey has both.
 constexpr double FarAway = 5000000;
 
-/// The digits as a whole number, divided by a power of ten: the nearest double, as `std::from_chars` finds it, and in a
-/// fraction of its time. Nearly all columns hold blanks, digits and a point; others take the long way.
 template <int Width> double ColumnDouble(const char *column) {
-    static_assert(Width <= 15, "the digits have to fit into a double");
-    static constexpr double PowersOfTen[] = {1,   1e1, 1e2,  1e3,  1e4,  1e5,  1e6,  1e7,
-                                             1e8, 1e9, 1e10, 1e11, 1e12, 1e13, 1e14, 1e15};
     const char *const end = column + Width;
-    const char *next = column;
-    while (next != end && *next == ' ') {
-        ++next;
+    const char *first = column;
+    while (first != end && *first == ' ') {
+        ++first;
     }
-    std::int64_t digits = 0;
-    const char *afterPoint = nullptr;
-    for (; next != end; ++next) {
-        const unsigned digit = static_cast<unsigned char>(*next) - unsigned{'0'};
-        if (digit < 10) {
-            digits = digits * 10 + digit;
-        } else if (*next == '.' && !afterPoint) {
-            afterPoint = next + 1;
-        } else {
-            return Utils::LeadingDouble({column, Width});
-        }
-    }
-    const auto value = static_cast<double>(digits);
-    return afterPoint ? value / PowersOfTen[end - afterPoint] : value;
+    double value = 0;
+    return ReadPlainNumber(first, end, value) == end ? value : Utils::LeadingDouble({column, Width});
 }
 
 /// -1 when the columns hold no whole number.

@@ -1,6 +1,7 @@
 #include "p1/reader/p1_reader.h"
 
 #include "p1/files/p1_file.h"
+#include "p1/p111/p111_reader.h"
 #include "p1/p190/p190_reader.h"
 
 namespace Domain {
@@ -16,14 +17,16 @@ std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::s
         return giveUp("No file given");
     }
     const auto file = OpenP1File(fileName, false, DataFormat::P190);
-    if (file && file->GetDataFormat() == DataFormat::P111) {
-        return giveUp(fileName + ": P1/11 files can't be read yet");
-    }
-    if (!file || file->GetDataFormat() != DataFormat::P190) {
+    if (!file || !IsP1DataFormat(file->GetDataFormat())) {
         return giveUp(fileName + ": this is no P1 file");
     }
-    // Of an archive the member that was recognised.
-    auto reader = std::make_unique<P190Reader>(file->GetFullPathName());
+    const std::string path = file->GetFullPathName(); // of an archive the member that was recognised
+    std::unique_ptr<IP1Reader> reader;
+    if (file->GetDataFormat() == DataFormat::P111) {
+        reader = std::make_unique<P111Reader>(path);
+    } else {
+        reader = std::make_unique<P190Reader>(path);
+    }
     if (!reader->IsOpen()) {
         return giveUp(reader->ErrorText());
     }

@@ -108,6 +108,12 @@ void P1ReaderBase::StartFormatChecking(const P1FormatCheckParms &checkParms) {
     P1FormatCheckParms parms = checkParms;
     PrepareFormatChecking(parms);
     formatChecker_ = CreateFormatChecker(generalInfo_.dataFormat, revision_, parms_.DatabasesFolder, parms);
+    formatChecking_ = true;
+}
+
+void P1ReaderBase::StopFormatChecking() {
+    formatChecker_.reset();
+    formatChecking_ = false;
 }
 
 std::vector<std::string> P1ReaderBase::GetHeaderCheckMessages() {

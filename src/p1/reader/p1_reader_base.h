@@ -80,7 +80,7 @@ class P1ReaderBase : public IP1Reader {
     const ShotsInfo &GetShotsInfo() const override { return shotsInfo_; }
 
     void StartFormatChecking(const P1FormatCheckParms &checkParms) override;
-    void StopFormatChecking() override { formatChecker_.reset(); }
+    void StopFormatChecking() override;
     std::vector<std::string> GetHeaderCheckMessages() override;
     std::vector<std::string> GetMissingRecordKinds() override;
 
@@ -122,7 +122,8 @@ class P1ReaderBase : public IP1Reader {
     int dataStartLine_ = 1;
     std::int64_t lastShotPosition_ = -1; ///< of the last shot with the line's last SP; -1 without shots
     std::vector<P1Node> nodes_;
-    std::unique_ptr<P1FormatChecker> formatChecker_; ///< while format checking is on
+    bool formatChecking_ = false;
+    std::unique_ptr<P1FormatChecker> formatChecker_; ///< while format checking is on; not every format has one
     bool identityOnlyRecords_ = false;
     bool readErrorEllipses_ = false;
 
@@ -142,7 +143,8 @@ class P1ReaderBase : public IP1Reader {
         bool endOfData = false;
         bool eofRecordFound = false;
         LineCount skipped;
-        int shortLines = 0; ///< of those skipped
+        int shortLines = 0;   ///< of those skipped
+        LineCount otherLines; ///< P1/11: between data lines, of kinds that no shot has
     };
     ReadPlace place_;
     std::string error_; ///< of the reader itself; the stream has its own

@@ -45,6 +45,7 @@ P1ShotPtr P1ReaderBase::GetFirstShotOfNodes(const P1NodeRegistry *nodes) {
     MoveTo(dataStart_, dataStartLine_);
     place_.skipped = {};
     place_.shortLines = 0;
+    place_.otherLines = {};
     return ReadShotAtPosition(nodes);
 }
 

@@ -1,10 +1,12 @@
 #include "foundation/number_text.h"
 #include "p1/files/p1_file.h"
 #include "tests/support/temp_folder.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
 #include "tests/survey/survey_files.h"
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -153,6 +155,33 @@ TEST(P1FileDetailsScan, FindsWhatP190FilesHold) {
     }
 }
 
+TEST(P1FileDetailsScan, FindsWhatP111FilesHold) {
+    TempFolder folder;
+    const auto vesselOrSource = [](const Survey::Shot &shot) { // the first P1 record
+        return *std::ranges::find_if(shot.positions, [](const auto &position) { return position.node.kind != 'S'; });
+    };
+    for (const Survey::File &file : Survey::P111Files()) {
+        SCOPED_TRACE(file.name);
+        const auto input = OpenP1File(file.Write(folder.Path()), true);
+        ASSERT_TRUE(input);
+        const P1FileDetails &details = input->GetDetails();
+        const Survey::Shot &first = file.line.shots.front();
+        const Survey::Shot &last = file.line.shots.back();
+        EXPECT_EQ(details.dataFormat, DataFormat::P111);
+        EXPECT_EQ(details.revision, file.name == "version 1.0"   ? Px11Revision::Version10
+                                    : file.name == "version 2.0" ? Px11Revision::Version20
+                                                                 : Px11Revision::Version11);
+        EXPECT_EQ(details.lineName, first.lineName);
+        EXPECT_EQ(details.firstSP, first.sp);
+        EXPECT_EQ(details.lastSP, last.sp);
+        EXPECT_EQ(details.firstTime.ToText(), first.time.ToText());
+        EXPECT_EQ(details.lastTime.ToText(), last.time.ToText());
+        EXPECT_EQ(details.firstEasting, vesselOrSource(first).easting);
+        EXPECT_EQ(details.lastEasting, vesselOrSource(last).easting);
+        EXPECT_NEAR(details.azimuth, Bearing(vesselOrSource(first), vesselOrSource(last)), 0.51);
+    }
+}
+
 TEST(P1FileDetailsScan, FindsWhatSPSFilesHold) {
     TempFolder folder;
     const Survey::Line line = Survey::MakeLine({.firstSP = 2040, .spStep = -2});
@@ -196,6 +225,11 @@ TEST(P1FileDetailsScan, FindsTheLastShotOfALongFile) {
         EXPECT_EQ(file->GetDetails().lastSP, line.LastSP());
         EXPECT_EQ(file->GetDetails().lastEasting, FirstPosition(line.shots.back()).easting);
     }
+    const std::string text = Survey::P111Text(line);
+    ASSERT_GT(text.size(), 11'000'000U);
+    const auto file = OpenP1File(folder.Write("long.p111", text), true);
+    EXPECT_EQ(file->GetDetails().lastSP, line.LastSP());
+    EXPECT_EQ(file->GetDetails().lastEasting, FirstPosition(line.shots.back()).easting);
 }
 
 TEST(P1FileDetailsScan, CopesWithOddRecords) {

@@ -51,7 +51,10 @@ void ExpectPosition(const P1Record &record, const Survey::Shot &shot, const Surv
         EXPECT_TRUE(record.hasGeographic);
         EXPECT_NEAR(record.latitude, place.latitude, HalfHundredthSecond);
         EXPECT_NEAR(record.longitude, place.longitude, HalfHundredthSecond);
-        EXPECT_EQ(record.time, shot.time) << record.time.ToText();
+        // P1/11 times have milliseconds.
+        const double time =
+            record.formatCode == DataFormat::P111 ? shot.time.Days() + shot.microseconds / 86.4e9 : shot.time.Days();
+        EXPECT_NEAR(record.time.Days(), time, 1.01e-3 / 86400) << record.time.ToTextWithMilliseconds();
         EXPECT_EQ(record.day, shot.day);
     }
 }
@@ -77,18 +80,20 @@ std::string PlaceOf(const P1ShotPtr &shot) {
 
 } // namespace
 
-class P190Variants : public testing::TestWithParam<Survey::File> {
+class P1Files : public testing::TestWithParam<Survey::File> {
   protected:
     TempFolder folder_;
 };
 
-INSTANTIATE_TEST_SUITE_P(Files, P190Variants, testing::ValuesIn(Survey::P190Files()), [](const auto &variant) {
+std::string NameOf(const testing::TestParamInfo<Survey::File> &variant) {
     std::string name = variant.param.name;
     std::erase_if(name, [](char c) { return !std::isalnum(static_cast<unsigned char>(c)); });
     return name;
-});
+}
+INSTANTIATE_TEST_SUITE_P(P190, P1Files, testing::ValuesIn(Survey::P190Files()), NameOf);
+INSTANTIATE_TEST_SUITE_P(P111, P1Files, testing::ValuesIn(Survey::P111Files()), NameOf);
 
-TEST_P(P190Variants, ReadsEveryPosition) {
+TEST_P(P1Files, ReadsEveryPosition) {
     const Survey::File &file = GetParam();
     const auto reader = Open(file.Write(folder_.Path()), file.shortLines);
     ASSERT_TRUE(reader);
@@ -114,7 +119,7 @@ TEST_P(P190Variants, ReadsEveryPosition) {
     EXPECT_EQ(reader->GetFirstSkippedLine(), file.firstSkippedLine);
 }
 
-TEST_P(P190Variants, JumpsToTheShotsThatAForwardReadFinds) {
+TEST_P(P1Files, JumpsToTheShotsThatAForwardReadFinds) {
     const Survey::File &file = GetParam();
     const std::string path = file.Write(folder_.Path());
     std::vector<std::string> places;
@@ -137,12 +142,14 @@ TEST_P(P190Variants, JumpsToTheShotsThatAForwardReadFinds) {
     }
     EXPECT_EQ(PlaceOf(reader->GetShotAtSP(std::min(file.line.FirstSP(), file.line.LastSP()) - 1)), "none");
     EXPECT_EQ(PlaceOf(reader->GetFirstShot()), places[0]);
-    EXPECT_EQ(PlaceOf(reader->GetLastShot(true)), places[count - 1]);
-    EXPECT_EQ(PlaceOf(reader->GetNextShot()), places[count]);
-    EXPECT_EQ(PlaceOf(Open(path, file.shortLines)->GetLastShot(true)), places[count - 1]);
+    // P1/11 shots are told apart by their SPs alone, so all of them are one line.
+    const std::size_t last = (file.extension == "p111" ? file.line.shots.size() : count) - 1;
+    EXPECT_EQ(PlaceOf(reader->GetLastShot(true)), places[last]);
+    EXPECT_EQ(PlaceOf(reader->GetNextShot()), places[last + 1]);
+    EXPECT_EQ(PlaceOf(Open(path, file.shortLines)->GetLastShot(true)), places[last]);
 }
 
-TEST_P(P190Variants, ListsTheNodesAndStaysWhereItWas) {
+TEST_P(P1Files, ListsTheNodesAndStaysWhereItWas) {
     const Survey::File &file = GetParam();
     const auto reader = Open(file.Write(folder_.Path()), file.shortLines);
     reader->GetFirstShot();
@@ -150,6 +157,9 @@ TEST_P(P190Variants, ListsTheNodesAndStaysWhereItWas) {
     const int lineNumber = reader->GetCurrentLineNumber();
     std::set<std::string> nodes;
     for (const P1Node &node : reader->GetNodes()) {
+        if (node.Is(NodeType::Streamer)) { // without a position of its own
+            continue;
+        }
         const P1NodeAttributes &numbers = node.attributes;
         EXPECT_TRUE(nodes
                         .insert(NodeText(node.GetTypeLetter(), numbers.vesselNumber, numbers.sourceNumber,

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "px11/variant.h"
+
+#include <array>
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace Domain {
+
+class Px11Header;
+class PxRecordsVariantData;
+
+/// A coordinate reference system of the header, as far as positions are read with it.
+struct CRSSummary {
+    enum class Kind { Other, Projected, Geographic, Vertical };
+
+    Kind kind = Kind::Other; ///< that of the horizontal part of a compound CRS
+    int epsgCode = 0;        ///< 0 when the header gives none
+    std::string name;
+    bool northFirst = false; ///< coordinate 1 is the northing or latitude
+    double unitFactor = 1;   ///< metres per unit of a projected CRS
+    /// How latitude and longitude are written, in their order.
+    std::array<Px11::VariantDataType, 2> angleTypes{};
+
+    /// Coordinate 1 or 2 of a geographic CRS in radians; `NoValue` for a text that can't be read.
+    double ReadAngle(std::string_view text, int coordinate) const;
+};
+
+/// By CRS number, from what the header's own records say. Who knows the CRSs better, by their EPSG codes, corrects them
+/// here, and everything that is read follows.
+std::map<int, CRSSummary> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes);
+
+} // namespace Domain

@@ -1,0 +1,106 @@
+#include "p1/p111/p111_reader.h"
+#include "px11/entities_hc.h"
+
+#include <utility>
+
+namespace Domain {
+namespace {
+
+/// The file's version, where the record tells it.
+void TakeVersion(PxRecord &record, Px11Revision &revision) {
+    const auto take = [&](const auto *identifications) {
+        if (identifications && !identifications->empty() && identifications->front().FormatVersionNumber > 0) {
+            revision = Px11VersionToRevision(identifications->front().FormatVersionNumber);
+        }
+    };
+    take(record.EntitiesOf<Px11::HC_FileIdentificationRecordv2>());
+    take(record.EntitiesOf<Px11::HC_FileIdentificationRecord>());
+}
+
+} // namespace
+
+P111Reader::P111Reader(const std::string &fileName) : P1ReaderBase(fileName, DataFormat::P111) {
+    if (IsOpen()) {
+        ReadHeader();
+    }
+    refs_ = std::make_unique<P111RefCache>(header_, dataTypes_, revision_);
+    std::vector<std::string> findings; // the cache asks for more than a header must have
+    dataTypes_.TakeFindings(findings);
+    extractor_ = std::make_unique<P111ReaderRecordExtractor>(*refs_);
+    decoder_ = std::make_unique<P111LineDecoder>(*refs_, *extractor_);
+}
+
+std::vector<std::string> P111Reader::MessagesOf(const PxRecord &record) {
+    std::vector<std::string> messages = record.ErrorReport();
+    const std::string_view status = Px11::RecordStatusText(record.Status());
+    if (!record.IsDecoded() && (messages.empty() || !messages.front().starts_with(status))) {
+        messages.emplace(messages.begin(), status);
+    }
+    return messages;
+}
+
+void P111Reader::ReadHeader() {
+    // More than any header has; a file that goes on like this has no positions.
+    constexpr std::int64_t MostBytes = 64 * 1024 * 1024;
+    // Definitions may be used before they come, so their records have a second turn.
+    std::vector<std::pair<std::size_t, std::unique_ptr<PxRecord>>> definitions;
+    const auto finish = [this](std::size_t index, const PxRecord &record) {
+        record.CopyToHeader(header_);
+        headerRecords_[index].messages = MessagesOf(record);
+    };
+    std::string_view line;
+    while (stream_->ReadLineView(line) && !IsP111DataLine(line) && dataStart_ < MostBytes) {
+        dataStart_ = stream_->Position();
+        const int lineNumber = dataStartLine_++;
+        if (IsBlankLine(line)) {
+            continue;
+        }
+        headerRecords_.push_back({std::string(line), DataFormat::P111, {}, lineNumber});
+        auto record = factory_.CreateRecord(headerRecords_.back().text, lineNumber);
+        TakeVersion(*record, revision_);
+        factory_.SetRevision(revision_);
+        record->RunChecks(definitions_, dataTypes_, false);
+        if (record->HasDefinitions()) {
+            definitions.emplace_back(headerRecords_.size() - 1, std::move(record));
+        } else {
+            finish(headerRecords_.size() - 1, *record);
+        }
+    }
+    for (const auto &[index, record] : definitions) {
+        record->RegisterDefinitions(definitions_, dataTypes_);
+    }
+    for (const auto &[index, record] : definitions) {
+        finish(index, *record);
+    }
+    MoveTo(dataStart_, dataStartLine_);
+}
+
+void P111Reader::ReadLatePreplotLines() {
+    if (std::exchange(latePreplotLinesRead_, true) || !parms_.AllowWaypointsAfterHeader) {
+        return;
+    }
+    const PlaceKeeper keeper(*this);
+    MoveTo(dataStart_, dataStartLine_);
+    P1LinePlace place;
+    for (std::string_view line; ReadLine(line, place);) {
+        if (IsPreplotLineRecordType(RecordTypeOfLine(line, revision_))) {
+            const auto record = factory_.CreateRecord(std::string(line), place.lineNumber);
+            record->RunChecks(definitions_, dataTypes_, false);
+            record->CopyToHeader(header_);
+            headerRecords_.push_back({std::string(line), DataFormat::P111, MessagesOf(*record), place.lineNumber});
+        }
+    }
+}
+
+P1Geodetics P111Reader::MapGeodetics() {
+    P1Geodetics geodetics; // without a database the codes are those that the header gives
+    for (const auto &[number, crs] : refs_->CRSs()) {
+        if (crs.epsgCode > 0) {
+            geodetics.refCodes[number] = crs.epsgCode;
+        }
+    }
+    geodetics.projectedCRSCode = refs_->GridCRS() ? refs_->GridCRS()->epsgCode : 0;
+    return geodetics;
+}
+
+} // namespace Domain

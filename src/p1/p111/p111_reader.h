@@ -1,0 +1,84 @@
+#pragma once
+
+#include "p1/p111/p111_line_decoder.h"
+#include "p1/p111/p111_record_extractor.h"
+#include "p1/p111/p111_ref_cache.h"
+#include "p1/reader/p1_reader_base.h"
+#include "px11/header.h"
+#include "px11/record_factory.h"
+#include "px11/ref_data.h"
+#include "px11/variant_data.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Domain {
+
+/// Reads P1/11 files. A shot is a run of P1, S1 and R1 lines whose shot points have the same whole number. Other lines
+/// may stand anywhere.
+class P111Reader : public P1ReaderBase {
+  public:
+    explicit P111Reader(const std::string &fileName);
+
+    std::string GetSkippedLinesText() const override;
+    int FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) override;
+    /// All lines before the first data line but blank ones.
+    const std::vector<P1HeaderRecord> &GetHeaderRecords() override { return headerRecords_; }
+    std::vector<std::string> GetVerticalDatums() override;
+    std::vector<P1Node> GetNodes() override;
+
+    P1ShotPtr ReadShotAtPosition(const P1NodeRegistry *nodes) override;
+    bool ReadNextQRecord(P1Record &) override { return false; }
+
+  protected:
+    void ScanFile(bool full) override;
+    P1ReaderWaypoints ReadWaypoints() override;
+    P1Geodetics MapGeodetics() override;
+    int FindNextSP(std::int64_t end, std::int64_t &position) override;
+
+  private:
+    /// Where the data lines of one shot stand.
+    struct Run {
+        std::optional<int> sp; ///< none when no line has one
+        std::int64_t position = -1;
+        int lineNumber = 0;
+        bool isReadable = false; ///< some line of it is
+        App::DateTime time;
+        int day = -1;
+
+        bool IsFound() const { return position >= 0; }
+    };
+
+    void ReadHeader();
+    static std::vector<std::string> MessagesOf(const PxRecord &record);
+    /// Of lines that stand between data lines, where the options allow that.
+    void ReadLatePreplotLines();
+
+    Run ReadRun(P1Shot &shot, const P1NodeRegistry *nodes);
+    void ReadDataLine(std::string_view line, const P1LinePlace &place, const P1NodeRegistry *nodes, Run &run,
+                      P1ShotFiller &shot);
+    /// False when the line makes no sense.
+    bool DecodeLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
+    void ReadOtherLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
+    Run FindLastRun();
+
+    P1Streamers FindStreamers() const;
+    std::vector<P1Node> FindFiringSources();
+
+    std::vector<P1HeaderRecord> headerRecords_;
+    Px11Header header_;
+    PxRecordFactory factory_;
+    PxRecordsRefData definitions_{1};
+    PxRecordsVariantData dataTypes_;
+    std::unique_ptr<P111RefCache> refs_;
+    std::unique_ptr<P111ReaderRecordExtractor> extractor_;
+    std::unique_ptr<P111LineDecoder> decoder_;
+    P1ShotPool spareShots_;
+    bool latePreplotLinesRead_ = false;
+    int nodesShotCount_ = -1; ///< for which `nodes_` was made
+};
+
+} // namespace Domain

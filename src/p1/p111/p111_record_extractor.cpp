@@ -1,0 +1,264 @@
+#include "p1/p111/p111_record_extractor.h"
+
+#include "foundation/number_text.h"
+#include "foundation/string_utils.h"
+#include "px11/entities_p1.h"
+#include "px11/record.h"
+
+#include <algorithm>
+
+namespace Domain {
+namespace {
+
+double ReadNumber(std::string_view text) {
+    double value = NoValue;
+    Utils::ParseDouble(text, value);
+    return value;
+}
+
+double ValueOr(double value, double valueOfNone) { return value == NoValue ? valueOfNone : value; }
+
+/// One value of an additional data field, "125.3;8.1".
+double ExtensionValue(std::string_view text, const P111RecordType::Extension &extension) {
+    for (int i = 0; i < extension.index; ++i) {
+        const std::size_t end = text.find(';');
+        if (end == std::string_view::npos) {
+            return NoValue;
+        }
+        text.remove_prefix(end + 1);
+    }
+    return extension.index < 0 ? NoValue : ReadNumber(text.substr(0, text.find(';')));
+}
+
+void SetGridPosition(double first, double second, const CRSSummary &crs, P1Record &record) {
+    record.easting = crs.northFirst ? second : first;
+    record.northing = crs.northFirst ? first : second;
+}
+
+void SetAngles(std::string_view first, std::string_view second, const CRSSummary &crs, P1Record &record) {
+    const double angle1 = crs.ReadAngle(first, 1);
+    const double angle2 = crs.ReadAngle(second, 2);
+    if (angle1 != NoValue && angle2 != NoValue) {
+        record.latitude = crs.northFirst ? angle1 : angle2;
+        record.longitude = crs.northFirst ? angle2 : angle1;
+        record.hasGeographic = true;
+    }
+}
+
+void SetPosition(const P111Fields &fields, const P111RecordType &type, P1Record &record) {
+    record.easting = NoValue;
+    record.northing = NoValue;
+    if (type.projected >= 0) {
+        const auto place = static_cast<std::size_t>(type.projected);
+        const auto *text = &fields.coordinates[3 * place];
+        SetGridPosition(ReadNumber(text[0]), ReadNumber(text[1]), *type.crs[place], record);
+        record.projectedHeight = ValueOr(ReadNumber(text[2]), 0);
+    }
+    if (type.geographic >= 0) {
+        const auto place = static_cast<std::size_t>(type.geographic);
+        const auto *text = &fields.coordinates[3 * place];
+        SetAngles(text[0], text[1], *type.crs[place], record);
+        record.geographicHeight = ValueOr(ReadNumber(text[2]), 0);
+    }
+}
+
+void SetDepth(const P111Fields &fields, const P111RecordType &type, P1RecordExtras &extras, P1Record &record) {
+    const double waterDepth = ExtensionValue(fields.additionalData, type.waterDepth);
+    const double pointDepth = ExtensionValue(fields.additionalData, type.pointDepth);
+    const double tide = ExtensionValue(fields.additionalData, type.tide);
+    record.depth = record.projectedHeight;
+    if (waterDepth != NoValue) {
+        extras.waterDepthSet = true;
+        extras.waterDepthValue = record.depth = waterDepth;
+        extras.waterDepthCode = record.depthCode = type.waterDepth.number;
+    }
+    if (pointDepth != NoValue) {
+        extras.pointDepthSet = true;
+        extras.pointDepthValue = record.depth = pointDepth;
+        extras.pointDepthCode = record.depthCode = type.pointDepth.number;
+    }
+    if (tide != NoValue) {
+        extras.tideSet = true;
+        extras.tideValue = tide;
+    }
+}
+
+void SetTime(const P111Time &time, P1Record &record) {
+    record.time = time.time;
+    record.day = time.day;
+    record.microseconds = time.microseconds;
+    record.hasMicroseconds = time.hasMicroseconds;
+}
+
+/// Values without data type, as long as the line wasn't checked.
+void SetErrorEllipse(const auto &entity, P1Record &record) {
+    const auto value = [](const Px11::Variant &variant) { return ValueOr(ReadNumber(variant.GetText()), 0); };
+    auto extras = std::make_shared<P1RecordExtras>(record.Extras());
+    extras->errorEllipse = {value(entity.ErrorEllipseSemiMajorAxis), value(entity.ErrorEllipseSemiMinorAxis),
+                            value(entity.ErrorEllipseAzimuth), value(entity.ErrorEllipseVerticalAxis)};
+    record.SetExtras(std::move(extras));
+}
+
+/// What all kinds of line have. The texts are good as long as the entity.
+P111Fields FieldsOf(const auto &entity, char kind) {
+    P111Fields fields;
+    fields.kind = kind;
+    fields.lineName = entity.AcquisitionLineName;
+    fields.preplotLineName = entity.PreplotLineName;
+    fields.preplotPoint = entity.PreplotPointNumber.GetText();
+    fields.index = entity.IndexNumber == Px11::NullInteger ? -1 : entity.IndexNumber;
+    fields.time = entity.Time.GetText();
+    fields.recordType = entity.RecordTypeNumber;
+    fields.coordinates = {entity.CoordinateA1.GetText(), entity.CoordinateA2.GetText(), entity.CoordinateA3.GetText(),
+                          entity.CoordinateB1.GetText(), entity.CoordinateB2.GetText(), entity.CoordinateB3.GetText()};
+    return fields;
+}
+
+} // namespace
+
+void P111ReaderRecordExtractor::AddRecords(PxRecord &line, const P1LinePlace &place, bool firstOnly,
+                                           bool withErrorEllipses, P1ShotFiller &shot) {
+    if (const auto *nodes = line.EntitiesOf<Px11::P1_PositionRecord>()) {
+        AddNodeRecord(nodes->front(), place, withErrorEllipses, shot);
+    } else if (const auto *sources = line.EntitiesOf<Px11::P1_FiredEnergySourcePositionRecord>()) {
+        AddNodeRecord(sources->front(), place, withErrorEllipses, shot);
+    } else if (const auto *receivers = line.EntitiesOf<Px11::P1_ReceiverPositionRecord>()) {
+        AddReceivers(*receivers, place, firstOnly, withErrorEllipses, shot);
+    }
+}
+
+template <class Entity>
+void P111ReaderRecordExtractor::AddNodeRecord(const Entity &entity, const P1LinePlace &place, bool withErrorEllipses,
+                                              P1ShotFiller &shot) {
+    const std::string names = Utils::JoinStrings(entity.ObjectShortNames, " + ");
+    const std::string additionalData = entity.AdditionalDataFields.ToText();
+    P111Fields fields = FieldsOf(entity, Entity::type == Px11::RecordType::S1 ? 'S' : 'P');
+    fields.hasSeveralObjects = entity.ObjectReferenceNumbers.size() > 1;
+    fields.object = entity.ObjectReferenceNumbers.empty() ? -1 : entity.ObjectReferenceNumbers.front();
+    fields.objectNames = names;
+    fields.additionalData = additionalData;
+    AddRecord(fields, place, shot);
+    if (withErrorEllipses) {
+        SetErrorEllipse(entity, shot.Record(shot.Count() - 1));
+    }
+}
+
+void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_ReceiverPositionRecord> &receivers,
+                                             const P1LinePlace &place, bool firstOnly, bool withErrorEllipses,
+                                             P1ShotFiller &shot) {
+    const int firstIndex = shot.Count();
+    const P111RecordType &type = refs_.ReceiverType(receivers.front().RecordTypeNumber);
+    P1Record first;
+    for (const Px11::P1_ReceiverPositionRecord &entity : receivers) {
+        const int index = shot.Count() - firstIndex;
+        if (index == 0) {
+            P111Fields fields = FieldsOf(entity, 'R');
+            fields.object = entity.ObjectReferenceNumber;
+            fields.receiver = entity.ReceiverGroupNumber.GetText();
+            AddRecord(fields, place, shot);
+            first = shot.Record(firstIndex);
+        } else {
+            const std::string &text1 = entity.CoordinateA1.GetText();
+            const std::string &text2 = entity.CoordinateA2.GetText();
+            P1Record &record = shot.AddRecord();
+            SetReceiver({ReadNumber(entity.ReceiverGroupNumber.GetText()),
+                         {ReadNumber(text1), ReadNumber(text2), ReadNumber(entity.CoordinateA3.GetText())}},
+                        first, index, type, record);
+            if (type.geographic == 0) {
+                SetAngles(text1, text2, *type.crs[0], record);
+            }
+        }
+        if (withErrorEllipses) {
+            SetErrorEllipse(entity, shot.Record(firstIndex + index));
+        }
+        if (firstOnly) {
+            break;
+        }
+    }
+}
+
+void P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, const P1LinePlace &place, P1ShotFiller &shot) {
+    const bool isReceiver = fields.kind == 'R';
+    const P111RecordType &type =
+        isReceiver ? refs_.ReceiverType(fields.recordType) : refs_.PositionType(fields.recordType);
+    shot.SetLineName(fields.lineName);
+    P1Record &record = shot.AddRecord();
+    record.formatCode = DataFormat::P111;
+    record.sp = place.sp;
+    record.lineNumber = place.lineNumber;
+    record.streamPosition = place.position;
+    SetTime(ReadTime(fields.time, type.timeSystem), record);
+    SetPosition(fields, type, record);
+
+    P1RecordExtras extras;
+    extras.preplotLineName = fields.preplotLineName;
+    extras.preplotPointNumber = ValueOr(ReadNumber(fields.preplotPoint), -1);
+    extras.indexNumber = fields.index;
+    SetNode(fields, extras, record);
+    if (isReceiver) {
+        record.depth = ValueOr(ReadNumber(fields.coordinates[2]), 0);
+    } else {
+        SetDepth(fields, type, extras, record);
+    }
+    record.SetExtras(std::make_shared<P1RecordExtras>(std::move(extras)));
+}
+
+void P111ReaderRecordExtractor::SetNode(const P111Fields &fields, P1RecordExtras &extras, P1Record &record) const {
+    const ObjectSummary *object = refs_.FindObject(fields.object);
+    record.objectReference = fields.hasSeveralObjects ? -1 : fields.object;
+    record.nodeType = fields.kind == 'R'   ? NodeType::Receiver
+                      : fields.kind == 'S' ? NodeType::FiringSource
+                      : object             ? object->nodeType
+                                           : NodeType::Unknown;
+    if (fields.kind == 'R') {
+        record.numbers.vesselNumber = object ? object->numbers.vesselNumber : 0;
+        record.numbers.streamerNumber = object ? object->numbers.nodeNumber : 0;
+        record.SetReceiverNumber(Utils::SaturatedToInt(ReadNumber(fields.receiver)));
+    } else if (object && !fields.hasSeveralObjects) {
+        record.numbers = object->numbers;
+        extras.name = object->name;
+        extras.shortName = object->shortName;
+    } else {
+        extras.shortName = fields.objectNames.empty() ? std::to_string(fields.object) : fields.objectNames;
+    }
+    if (fields.kind == 'S') {
+        record.numbers.sourceNumber = record.numbers.nodeNumber;
+    }
+}
+
+void P111ReaderRecordExtractor::SetReceiver(const Receiver &receiver, const P1Record &first, int index,
+                                            const P111RecordType &type, P1Record &record) {
+    record.sp = first.sp;
+    record.lineNumber = first.lineNumber;
+    record.streamPosition = first.streamPosition;
+    record.time = first.time;
+    record.day = first.day;
+    record.microseconds = first.microseconds;
+    record.hasMicroseconds = first.hasMicroseconds;
+    record.geographicHeight = first.geographicHeight;
+    record.objectReference = first.objectReference;
+    record.nodeType = NodeType::Receiver;
+    record.formatCode = DataFormat::P111;
+    record.numbers = first.numbers;
+    record.numbers.receiverNumber = std::max(Utils::SaturatedToInt(receiver.number), 0);
+    record.positionIndex = index;
+    record.ShareExtras(first);
+    record.easting = NoValue;
+    record.northing = NoValue;
+    record.depth = ValueOr(receiver.coordinates[2], 0);
+    if (type.projected == 0) {
+        SetGridPosition(receiver.coordinates[0], receiver.coordinates[1], *type.crs[0], record);
+        record.projectedHeight = record.depth;
+    }
+}
+
+const P111Time &P111ReaderRecordExtractor::ReadTime(std::string_view text, const TRSSummary &system) {
+    if (text != timeText_ || system != timeSystem_) {
+        timeText_ = text;
+        timeSystem_ = system;
+        time_ = system.Read(text);
+    }
+    return time_;
+}
+
+} // namespace Domain
