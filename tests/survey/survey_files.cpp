@@ -1,13 +1,12 @@
 #include "tests/survey/survey_files.h"
 
 #include "foundation/safe_file.h"
+#include "tests/support/zip_file.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 
 #include <algorithm>
 #include <stdexcept>
-
-#include <zip.h>
 
 namespace Survey {
 namespace {
@@ -168,17 +167,10 @@ std::vector<NamedText> ForeignFiles() {
 }
 
 void WriteZip(const std::string &path, const std::vector<NamedText> &members) {
-    const zipFile zip = zipOpen64(path.c_str(), APPEND_STATUS_CREATE);
-    bool good = zip != nullptr;
-    for (const NamedText &member : members) {
-        good = good &&
-               zipOpenNewFileInZip64(zip, member.name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
-                                     Z_DEFAULT_COMPRESSION, 1) == ZIP_OK &&
-               zipWriteInFileInZip(zip, member.text.data(), static_cast<unsigned>(member.text.size())) == ZIP_OK &&
-               zipCloseFileInZip(zip) == ZIP_OK;
-    }
-    if (!zip || zipClose(zip, nullptr) != ZIP_OK || !good)
-        throw std::runtime_error("cannot write " + path);
+    std::vector<ZipEntry> entries;
+    for (const NamedText &member : members)
+        entries.push_back({member.name, member.text});
+    WriteZipFile(path, entries);
 }
 
 } // namespace Survey
