@@ -5,7 +5,6 @@
 #include "foundation/safe_file.h"
 #include "foundation/string_utils.h"
 
-#include <cstdlib>
 #include <filesystem>
 
 namespace App::Autostart {
@@ -13,16 +12,9 @@ namespace App::Autostart {
 namespace {
 
 /// Empty without a home folder.
-std::string Folder() {
-    const char *config = std::getenv("XDG_CONFIG_HOME");
-    if (config && config[0] == '/')
-        return Utils::CombinePath(config, "autostart");
-    const char *home = std::getenv("HOME");
-    return home && home[0] == '/' ? Utils::CombinePath(home, ".config/autostart") : std::string();
-}
-
-std::string EntryPath(const std::string &folder, std::string_view name) {
-    return Utils::CombinePath(folder, std::string(name) + ".desktop");
+std::string EntryPath(std::string_view name) {
+    const std::string config = Utils::GetUserConfigFolder();
+    return config.empty() ? config : Utils::CombinePath(config, "autostart/" + std::string(name) + ".desktop");
 }
 
 /// A program as the "Exec" key wants it: quoted with "\" before special characters, each "\" doubled since the value is
@@ -45,20 +37,19 @@ std::string ExecText(std::string_view program) {
 } // namespace
 
 bool IsStartedAtLogOn(std::string_view name) {
-    const std::string folder = Folder();
-    if (folder.empty() || !Utils::FileExists(EntryPath(folder, name)))
+    const std::string path = EntryPath(name);
+    if (!Utils::FileExists(path))
         return false;
-    const IniSettings entry(EntryPath(folder, name), true);
+    const IniSettings entry(path, true);
     constexpr char Section[] = "Desktop Entry";
     return entry.SectionExists(Section) && !Utils::SameText(entry.ReadString(Section, "Hidden"), "true") &&
            !Utils::SameText(entry.ReadString(Section, "X-GNOME-Autostart-enabled"), "false");
 }
 
 bool SetStartAtLogOn(std::string_view name, bool on) {
-    const std::string folder = Folder();
-    if (folder.empty())
+    const std::string path = EntryPath(name);
+    if (path.empty())
         return false;
-    const std::string path = EntryPath(folder, name);
     if (!on) {
         std::error_code error;
         std::filesystem::remove(Utils::NativePath(path), error);
@@ -71,7 +62,7 @@ bool SetStartAtLogOn(std::string_view name, bool on) {
                               "\n"
                               "Exec=" +
                               ExecText(Utils::GetProgramFilePath()) + "\n";
-    return Utils::ForceFolderExists(folder) && SafeFile::WriteAll(path, entry);
+    return Utils::ForceFolderExists(Utils::ExtractFileDir(path)) && SafeFile::WriteAll(path, entry);
 }
 
 } // namespace App::Autostart

@@ -295,10 +295,12 @@ void SetCurrentDirToProgramFolder() {
 
 std::string GetUserAppDataFolder() { return UserFolder("XDG_DATA_HOME", ".local/share"); }
 
+std::string GetUserConfigFolder() { return UserFolder("XDG_CONFIG_HOME", ".config"); }
+
 std::string GetDesktopFolder() {
     const std::string home = HomeFolder();
     std::vector<std::string> lines;
-    ReadTextFileLines(CombinePath(UserFolder("XDG_CONFIG_HOME", ".config"), "user-dirs.dirs"), lines);
+    ReadTextFileLines(CombinePath(GetUserConfigFolder(), "user-dirs.dirs"), lines);
     for (const std::string &line : lines) { // XDG_DESKTOP_DIR="$HOME/Desktop"
         constexpr std::string_view Key = "XDG_DESKTOP_DIR=\"";
         if (line.compare(0, Key.size(), Key) == 0 && line.size() > Key.size()) {

@@ -66,6 +66,8 @@ void SetDataFolder(std::string_view folder);
 std::string GetDefaultDatabasesFolder();
 /// "$XDG_DATA_HOME", else "~/.local/share".
 std::string GetUserAppDataFolder();
+/// "$XDG_CONFIG_HOME", else "~/.config": what the desktop itself reads.
+std::string GetUserConfigFolder();
 /// "Velkor" and the name in the folder above.
 std::string GetUserDataFile(std::string_view name);
 std::string GetDesktopFolder();
