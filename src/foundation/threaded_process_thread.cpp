@@ -106,8 +106,12 @@ class ThreadedProcessThread::Worker : public ThreadableProcessView {
             snapshots_.Change([&](std::vector<Snapshot> &waiting) {
                 if (waiting.empty() || waiting.back().mustArrive)
                     waiting.emplace_back();
-                waiting.back().progress = process_->GetProgress();
-                waiting.back().mustArrive = mustArrive;
+                Snapshot &next = waiting.back();
+                std::string unsentStatus = std::move(next.progress.status);
+                next.progress = process_->GetProgress();
+                if (options_.clearStatusTexts && next.progress.status.empty())
+                    next.progress.status = std::move(unsentStatus);
+                next.mustArrive = mustArrive;
             });
             if (mustArrive)
                 snapshots_.Flush();

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <chrono>
 #include <functional>
+#include <set>
 #include <stdexcept>
 #include <thread>
 
@@ -34,6 +35,7 @@ class TestProcess : public App::ThreadableProcess {
     using ThreadableProcess::NotifyView;
     using ThreadableProcess::SetCurrentShot;
     using ThreadableProcess::SetFinished;
+    using ThreadableProcess::SetStatusText;
 
     Work begin = [](TestProcess &) {};
     Work step = [](TestProcess &) { std::this_thread::sleep_for(std::chrono::milliseconds(1)); };
@@ -53,11 +55,14 @@ class RecordingClient : public App::ThreadedProcessClient {
     void OnThreadProgress(const App::ProcessProgress &progress) override {
         EXPECT_FALSE(Finished()) << "progress after the finished state";
         shots.push_back(progress.currentShot);
+        if (!progress.status.empty())
+            statuses.insert(progress.status);
     }
     bool Finished() const { return !states.empty() && states.back() == ThreadState::Finished; }
 
     std::vector<ThreadState> states;
     std::vector<int> shots;
+    std::set<std::string> statuses;
     std::function<void()> onFinished = [] {};
 };
 
@@ -237,6 +242,19 @@ TEST_F(ThreadedProcessThreadTest, SendsFewSnapshotsButThoseThatCount) {
         EXPECT_EQ(notified[i], 1001 + i);
     // Far fewer than the 1000 steps; a busy machine may add some to the first, the last and the ten on demand.
     EXPECT_LE(client.shots.size(), 100 + static_cast<std::size_t>(elapsed / std::chrono::milliseconds(40)));
+}
+
+TEST_F(ThreadedProcessThreadTest, ShowsAStatusTextBeforeItIsCleared) {
+    process.step = [](TestProcess &p) {
+        if (p.steps == 2)
+            p.SetStatusText("Copying ...");
+        if (p.steps == 20)
+            p.SetFinished();
+    };
+    Start({.clearStatusTexts = true});
+    ASSERT_TRUE(RunToTheEnd());
+    EXPECT_EQ(client.statuses, std::set<std::string>{"Copying ..."});
+    EXPECT_EQ(process.GetProgress().status, "");
 }
 
 TEST_F(ThreadedProcessThreadTest, SendsOnlyStatesWhenAsked) {

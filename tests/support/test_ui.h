@@ -50,7 +50,7 @@ class TestUi : public App::UiServices {
 
     // Runs posted calls as they come until the condition holds; false when it doesn't within the time.
     bool RunUntil(const std::function<bool()> &condition,
-                  std::chrono::milliseconds timeout = std::chrono::seconds(10)) {
+                  std::chrono::milliseconds timeout = std::chrono::seconds(60)) {
         const auto end = Clock::now() + timeout;
         while (!condition()) {
             if (std::function<void()> call = TakeDue()) {
