@@ -1,5 +1,5 @@
 #include "foundation/app_types.h"
-#include "foundation/ui_services.h"
+#include "tests/support/test_ui.h"
 
 #include <climits>
 #include <cmath>
@@ -7,29 +7,6 @@
 #include <gtest/gtest.h>
 
 using namespace App;
-
-namespace {
-
-class SmallScreen : public UiServices {
-  public:
-    SmallScreen() { SetUiServices(this); }
-    ~SmallScreen() override { SetUiServices(nullptr); }
-
-    MessageResult ShowMessage(MessageKind, const std::string &, MessageButtons) override { return MessageResult::Ok; }
-    bool IsUiThread() const override { return true; }
-    void Post(std::function<void()> call) override { call(); }
-    void PostDelayed(int, std::function<void()> call) override { call(); }
-    bool OpenExternally(const std::string &) override { return false; }
-    std::vector<std::string> PrinterNames() override { return {}; }
-    int SelectPrinter(int) override { return -1; }
-    int CurrentPrinterIndex() override { return -1; }
-    void ScreenSize(int &width, int &height) override {
-        width = 800;
-        height = 600;
-    }
-};
-
-} // namespace
 
 TEST(AppTypes, KnowsUnsetCoordinates) {
     Coord2D position;
@@ -58,7 +35,9 @@ TEST(AppTypes, WidensRangesOnly) {
 }
 
 TEST(AppTypes, TellsWhetherAWindowIsOnTheScreen) {
-    const SmallScreen screen;
+    TestUi screen;
+    screen.screenWidth = 800;
+    screen.screenHeight = 600;
     const struct {
         int top, left, height, width;
         bool onScreen, withSize;
