@@ -126,8 +126,7 @@ bool IsWGS84(int crsCode, std::string_view name) {
         name.remove_prefix(1);
     }
     // What may follow is the number of a copy: "WGS 84 (3)".
-    return name == "84" ||
-           (name.size() == 6 && name.starts_with("84 (") && name[4] >= '0' && name[4] <= '9' && name[5] == ')');
+    return name == "84" || (name.size() == 6 && name.starts_with("84 (") && Utils::IsDigit(name[4]) && name[5] == ')');
 }
 
 } // namespace Domain::EPSG

@@ -1,6 +1,6 @@
 #include "epsg/epsg_version.h"
 
-#include "foundation/number_text.h"
+#include "foundation/string_utils.h"
 
 #include <algorithm>
 #include <chrono>
@@ -26,8 +26,6 @@ constexpr EPSGVersion Versions[] = {
     {"12.047", Day(2026, 1, 6)},
 };
 
-bool IsDigit(char character) { return character >= '0' && character <= '9'; }
-
 } // namespace
 
 std::span<const EPSGVersion> EPSGVersions() { return Versions; }
@@ -41,8 +39,8 @@ App::DateTime EPSGVersionDate(std::string_view version) {
 FullVersion::FullVersion(std::string_view versionText) : text(versionText) {
     auto from = versionText.begin();
     for (int *part : {&major, &minor, &patch}) {
-        from = std::find_if(from, versionText.end(), IsDigit);
-        const auto end = std::find_if_not(from, versionText.end(), IsDigit);
+        from = std::find_if(from, versionText.end(), Utils::IsDigit);
+        const auto end = std::find_if_not(from, versionText.end(), Utils::IsDigit);
         Utils::ParseInt(std::string_view(from, end), *part);
         from = end;
     }

@@ -98,7 +98,7 @@ fs::file_type TypeOf(std::string_view path) {
 
 bool IsDeviceName(std::string_view text) {
     const std::string name = UpperCase(text);
-    const bool hasDigit = name.size() == 4 && name[3] >= '0' && name[3] <= '9';
+    const bool hasDigit = name.size() == 4 && IsDigit(name[3]);
     return name == "CON" || name == "PRN" || name == "AUX" || name == "CLOCK$" || name == "NUL" ||
            (hasDigit && (name.compare(0, 3, "COM") == 0 || name.compare(0, 3, "LPT") == 0));
 }

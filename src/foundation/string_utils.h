@@ -12,6 +12,7 @@
 /// is no UTF-8 counts as one, so the functions serve lines of survey files too.
 namespace Utils {
 
+inline bool IsDigit(char character) { return character >= '0' && character <= '9'; }
 /// Without the characters up to 32 at both ends.
 std::string_view Trim(std::string_view text);
 std::string_view TrimLeft(std::string_view text);

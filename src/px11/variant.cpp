@@ -33,7 +33,7 @@ class TextCursor {
     }
     /// A number of 1 to `maximum` digits, without sign.
     bool ReadDigits(std::size_t maximum, int &value) {
-        const auto end = std::find_if(text_.begin(), text_.end(), [](char c) { return c < '0' || c > '9'; });
+        const auto end = std::find_if(text_.begin(), text_.end(), [](char c) { return !Utils::IsDigit(c); });
         const auto count = static_cast<std::size_t>(end - text_.begin());
         return count >= 1 && count <= maximum && Read(value);
     }
@@ -104,7 +104,7 @@ double ParseJulianDayAndTime(std::string_view text, std::int32_t &microseconds) 
     TimeOfDay time;
     const auto isSeparator = [&] {
         const char character = cursor.ReadAny();
-        return character != '\0' && !(character >= '0' && character <= '9');
+        return character != '\0' && !Utils::IsDigit(character);
     };
     if (!cursor.ReadDigits(4, year) || !isSeparator() || !cursor.ReadDigits(3, day) || !isSeparator() ||
         !cursor.ReadDigits(2, time.hour) || !isSeparator() || !cursor.ReadDigits(2, time.minute) || !isSeparator() ||
@@ -115,7 +115,7 @@ double ParseJulianDayAndTime(std::string_view text, std::int32_t &microseconds) 
     if (!cursor.Rest().empty()) {
         cursor.ReadAny();
         std::string digits(cursor.Rest().substr(0, 6));
-        digits.erase(std::find_if(digits.begin(), digits.end(), [](char c) { return c < '0' || c > '9'; }),
+        digits.erase(std::find_if(digits.begin(), digits.end(), [](char c) { return !Utils::IsDigit(c); }),
                      digits.end());
         digits.resize(6, '0');
         microseconds = std::stoi(digits);

@@ -17,7 +17,6 @@ constexpr std::size_t BlockSize = 1024 * 1024;
 constexpr std::string_view TableConstraints[] = {"constraint", "primary", "unique", "foreign", "check"};
 
 bool IsLetter(char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '_'; }
-bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
 char Unescaped(char c) {
     switch (c) {
@@ -127,13 +126,14 @@ SqlScript::Token SqlScript::ReadToken() {
     if (c == '"') {
         return {Kind::Word, ReadQuoted('"', false)};
     }
-    const bool isNumber = IsDigit(c) || ((c == '-' || c == '+' || c == '.') && (IsDigit(Peek(1)) || Peek(1) == '.'));
+    const bool isNumber =
+        Utils::IsDigit(c) || ((c == '-' || c == '+' || c == '.') && (Utils::IsDigit(Peek(1)) || Peek(1) == '.'));
     Token token{isNumber || IsLetter(c) ? Kind::Word : Kind::Symbol, std::string(1, Take())};
     while (token.kind == Kind::Word) {
         const char next = Peek();
         const bool isExponentSign =
             isNumber && (next == '-' || next == '+') && (token.text.back() == 'e' || token.text.back() == 'E');
-        if (!IsLetter(next) && !IsDigit(next) && next != '.' && !isExponentSign) {
+        if (!IsLetter(next) && !Utils::IsDigit(next) && next != '.' && !isExponentSign) {
             break;
         }
         token.text += Take();

@@ -20,11 +20,11 @@ struct NumberFormat {
     int decimals = -1;
 };
 
-bool IsDigit(char character) { return character >= '0' && character <= '9'; }
 bool IsBlank(std::string_view text) { return text.find_first_not_of(' ') == std::string_view::npos; }
 
 bool IsInteger(std::string_view field) {
-    return field.find_first_not_of("0123456789- ") == std::string_view::npos && std::ranges::any_of(field, IsDigit);
+    return field.find_first_not_of("0123456789- ") == std::string_view::npos &&
+           std::ranges::any_of(field, Utils::IsDigit);
 }
 
 /// Whether the field is what `printf` makes of its value, padded with blanks or zeros.
@@ -41,8 +41,9 @@ bool IsDecimal(std::string_view text, int decimals) {
     const std::size_t firstDigit = field[start] == '-' ? start + 1 : start;
     const auto digits = std::string_view(field).substr(firstDigit, point - firstDigit);
     const bool hasPaddingZeros = digits.size() > 1 && digits[0] == '0';
-    return !digits.empty() && std::ranges::all_of(digits, IsDigit) &&
-           std::ranges::all_of(std::string_view(field).substr(point + 1), IsDigit) && !(start > 0 && hasPaddingZeros);
+    return !digits.empty() && std::ranges::all_of(digits, Utils::IsDigit) &&
+           std::ranges::all_of(std::string_view(field).substr(point + 1), Utils::IsDigit) &&
+           !(start > 0 && hasPaddingZeros);
 }
 
 /// Tests the columns of one line and collects the ranges of those that fail: " col[57,60] col[80,80]".
