@@ -4,6 +4,7 @@
 #include "foundation/sqlite.h"
 #include "tests/support/temp_folder.h"
 
+#include <filesystem>
 #include <vector>
 
 #include <gtest/gtest.h>
@@ -130,12 +131,14 @@ class PowerCut {
 } // namespace
 
 TEST(EPSGMigration, DataModel9SurvivesAPowerCutAtEveryWrite) {
+    const TempFolder untouched;
+    DB::SQLite(untouched.Path("v9.db")).ExecuteScript(V9Script);
     int cuts = 0;
     for (bool finished = false; !finished; ++cuts) {
         SCOPED_TRACE(cuts);
         const TempFolder folder;
         const std::string path = folder.Path("user.db");
-        DB::SQLite(path).ExecuteScript(V9Script);
+        std::filesystem::copy_file(untouched.Path("v9.db"), path);
 
         const pid_t child = fork();
         if (child == 0) {

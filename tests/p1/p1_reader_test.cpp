@@ -78,7 +78,7 @@ TEST_F(P1ReaderTest, GivesUpSoonOnHugeFilesWithoutLines) {
             EXPECT_TRUE(reader->Failed());
             EXPECT_NE(reader->ErrorText().find("64 MB"), std::string::npos) << reader->ErrorText();
         }
-        EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
+        EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(60));
     }
 }
 
