@@ -1,4 +1,4 @@
-#include "epsg/epsg_db.h"
+#include "epsg/database/epsg_db.h"
 #include "epsg/import/reference_import.h"
 #include "foundation/sqlite.h"
 

@@ -3,7 +3,7 @@
 #include "app/process_dialog.h"
 #include "app/tarvomi_settings_form.h"
 #include "app/tool_table.h"
-#include "epsg/epsg_db.h"
+#include "epsg/database/epsg_db.h"
 #include "epsg/epsg_paths.h"
 #include "epsg/import/reference_import.h"
 #include "foundation/ini_settings.h"

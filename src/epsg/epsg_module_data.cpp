@@ -1,6 +1,6 @@
 #include "epsg/epsg_module_data.h"
 
-#include "epsg/epsg_db_populator.h"
+#include "epsg/database/epsg_db_populator.h"
 #include "epsg/epsg_paths.h"
 #include "epsg/projections/projection.h"
 #include "epsg/transformations/coordinate_transformation.h"

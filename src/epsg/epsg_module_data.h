@@ -1,7 +1,7 @@
 #pragma once
 
+#include "epsg/database/epsg_db.h"
 #include "epsg/domain_summaries.h"
-#include "epsg/epsg_db.h"
 #include "foundation/module_error_handler.h"
 
 #include <memory>

@@ -2,7 +2,7 @@
 #include "app/process_dialog.h"
 #include "app/project_dialog.h"
 #include "app/tarvomi_settings_form.h"
-#include "epsg/epsg_db.h"
+#include "epsg/database/epsg_db.h"
 #include "foundation/ini_settings.h"
 #include "foundation/paths.h"
 #include "foundation/version_info.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "epsg/epsg_db.h"
+#include "epsg/database/epsg_db.h"
 
 #include <memory>
 #include <stdexcept>

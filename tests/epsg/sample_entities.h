@@ -1,6 +1,6 @@
 #pragma once
 
-#include "epsg/epsg_entities.h"
+#include "epsg/entities/epsg_entities.h"
 
 #include <memory>
 #include <string>

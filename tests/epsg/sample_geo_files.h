@@ -1,6 +1,6 @@
 #pragma once
 
-#include "epsg/epsg_codes.h"
+#include "epsg/entities/epsg_codes.h"
 #include "foundation/text_encoding.h"
 #include "tests/epsg/sample_projected_crs.h"
 

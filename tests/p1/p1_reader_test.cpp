@@ -1,4 +1,4 @@
-#include "epsg/epsg_db.h"
+#include "epsg/database/epsg_db.h"
 #include "epsg/projections/projection.h"
 #include "foundation/paths.h"
 #include "p1/reader/p1_reader.h"

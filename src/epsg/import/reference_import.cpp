@@ -1,6 +1,6 @@
 #include "epsg/import/reference_import.h"
 
-#include "epsg/epsg_schema.h"
+#include "epsg/database/epsg_schema.h"
 #include "epsg/import/dataset_reader.h"
 #include "foundation/paths.h"
 #include "foundation/safe_file.h"

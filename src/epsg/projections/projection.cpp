@@ -1,6 +1,6 @@
 #include "epsg/projections/projection.h"
 
-#include "epsg/geodesics.h"
+#include "epsg/entities/geodesics.h"
 #include "epsg/projections/projection_method.h"
 #include "foundation/app_constants.h"
 #include "foundation/math_error.h"

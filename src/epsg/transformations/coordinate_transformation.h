@@ -1,6 +1,6 @@
 #pragma once
 
-#include "epsg/geodesics.h"
+#include "epsg/entities/geodesics.h"
 
 #include <memory>
 #include <optional>

@@ -1,7 +1,7 @@
 #include "p1/p111/crs_summary.h"
 
-#include "epsg/epsg_codes.h"
-#include "epsg/epsg_entities.h"
+#include "epsg/entities/epsg_codes.h"
+#include "epsg/entities/epsg_entities.h"
 #include "foundation/string_utils.h"
 #include "p1/p1_types.h"
 #include "px11/entities_hc.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "epsg/ukooa_datum.h"
+#include "epsg/ukooa/ukooa_datum.h"
 #include "p1/p1_header_record.h"
 
 #include <vector>

@@ -1,7 +1,7 @@
 #include "p1/p190/p190_reader.h"
 
-#include "epsg/epsg_db.h"
-#include "epsg/ukooa_to_epsg_mapper.h"
+#include "epsg/database/epsg_db.h"
+#include "epsg/ukooa/ukooa_to_epsg_mapper.h"
 #include "foundation/string_utils.h"
 
 namespace Domain {

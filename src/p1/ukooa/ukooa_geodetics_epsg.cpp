@@ -1,7 +1,7 @@
 #include "p1/ukooa/ukooa_geodetics_epsg.h"
 
-#include "epsg/crs_resolution.h"
-#include "epsg/ukooa_datum.h"
+#include "epsg/entities/crs_resolution.h"
+#include "epsg/ukooa/ukooa_datum.h"
 #include "foundation/angles.h"
 #include "foundation/app_constants.h"
 #include "foundation/math_utils.h"

@@ -1,4 +1,4 @@
-#include "epsg/epsg_schema.h"
+#include "epsg/database/epsg_schema.h"
 #include "epsg/seeds/base_tables.h"
 #include "foundation/sqlite.h"
 

@@ -1,5 +1,5 @@
-#include "epsg/ed87_polynomial.h"
 #include "epsg/transformations/coordinate_transformation.h"
+#include "epsg/transformations/ed87_polynomial.h"
 #include "tests/epsg/transformations/sample_transformations.h"
 
 #include <array>

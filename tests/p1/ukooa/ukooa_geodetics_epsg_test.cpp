@@ -1,5 +1,5 @@
-#include "epsg/geo_file_reader.h"
-#include "epsg/ukooa_to_epsg_mapper.h"
+#include "epsg/ukooa/geo_file_reader.h"
+#include "epsg/ukooa/ukooa_to_epsg_mapper.h"
 #include "foundation/app_constants.h"
 #include "p1/reader/p1_reader.h"
 #include "p1/ukooa/ukooa_file_builder.h"

@@ -1,0 +1,41 @@
+#include "epsg/manager/crs_identifier.h"
+
+#include "foundation/string_utils.h"
+
+#include <cmath>
+
+namespace Domain::EPSG {
+namespace {
+
+std::string Normalise(std::string_view name) { return Utils::ReplaceCharacters(name, CRS_NameSeparators, ""); }
+
+} // namespace
+
+CRSIdentifier::CRSIdentifier() {
+    for (const auto &[name, alias] : CRS_Aliases) {
+        names_[Normalise(alias)] = Normalise(name);
+    }
+}
+
+CRS_Summary CRSIdentifier::IdentifyGeographicCRS(std::string_view name, double semiMajorAxis, double inverseFlattening,
+                                                 bool coarseTolerance) const {
+    std::string wanted = Normalise(name);
+    if (const auto found = names_.find(wanted); found != names_.end()) {
+        wanted = found->second;
+    }
+    // The ellipsoid tells which of the two New Zealand datums it is.
+    const bool isNewZealand = wanted == "NZMG" || wanted == "NewZealand";
+    const double flatteningTolerance = coarseTolerance ? 0.00001 : 0.000001;
+    for (const CRS_Summary &crs : CRS_Summaries) {
+        if (std::abs(crs.semiMajorAxis - semiMajorAxis) <= 0.01 &&
+            std::abs(crs.inverseFlattening - inverseFlattening) <= flatteningTolerance) {
+            const std::string known = Normalise(crs.name);
+            if (known == wanted || (isNewZealand && (known == "NZGD2000" || known == "NZGD49"))) {
+                return crs;
+            }
+        }
+    }
+    return {};
+}
+
+} // namespace Domain::EPSG

@@ -1,0 +1,158 @@
+#include "epsg/manager/epsg_integrity_checker.h"
+#include "tests/epsg/sample_database.h"
+
+#include <optional>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+using namespace Domain::EPSG;
+using Samples::Add;
+using Samples::AddLocalCRS;
+using Samples::WorkingDB;
+
+namespace {
+
+// ED50 in two databases that agree.
+class IntegrityCheckerTest : public testing::Test {
+  protected:
+    static CoordRefSys *AddED50(EPSG_DB &database) {
+        CoordRefSys *crs = AddLocalCRS(database, 4230);
+        crs->name = "ED50";
+        Add<Ellipsoid>(database, {7022, "International 1924", 6378388, 9001, 297, 0, true});
+        Add<Datum>(database, {.code = 6230,
+                              .name = "European Datum 1950",
+                              .originDescription = "Potsdam",
+                              .ellipsoidCode = 7022,
+                              .primeMeridianCode = 8901,
+                              .publicationDate = "1950"});
+        crs->datumCode = 6230;
+        EXPECT_TRUE(database.DAO<CoordRefSys>().Save(*crs));
+        return crs;
+    }
+
+    std::unique_ptr<EPSG_DB> reference = WorkingDB();
+    std::unique_ptr<EPSG_DB> database = WorkingDB();
+    CoordRefSys *expected = AddED50(*reference);
+    CoordRefSys *crs = AddED50(*database);
+    std::optional<EPSG_IntegrityChecker> checker{std::in_place, reference.get(), database.get()};
+};
+
+} // namespace
+
+TEST_F(IntegrityCheckerTest, GivesEveryEntityItsStatus) {
+    const CoordRefSys *own = AddLocalCRS(*database);
+    CoordRefSys *broken = Add<CoordRefSys>(*database, {.name = "Broken", .kind = CRSKind::Geographic2D});
+    checker->CheckAll();
+    EXPECT_EQ(crs->GetIntegrityStatus(), IntegrityStatus::MatchesReference);
+    EXPECT_EQ(crs->datum->ellipsoid->GetIntegrityStatus(), IntegrityStatus::MatchesReference);
+    EXPECT_EQ(own->GetIntegrityStatus(), IntegrityStatus::MatchesReference) << "a CRS without findings";
+    EXPECT_EQ(own->datum->GetIntegrityStatus(), IntegrityStatus::ValidUserEntity);
+    EXPECT_EQ(broken->GetIntegrityStatus(), IntegrityStatus::HasErrors);
+    const std::string name = std::to_string(broken->code) + " Broken";
+    EXPECT_EQ(checker->GetFindings(),
+              std::vector<std::string>({"CRS " + name + " has the following integrity errors:",
+                                        "Coordinate Reference System " + name + ": coordinate system is missing",
+                                        "Coordinate Reference System " + name + ": datum is missing"}));
+}
+
+TEST_F(IntegrityCheckerTest, TellsDifferencesThatMatter) {
+    const struct {
+        const char *what;
+        void (*change)(CoordRefSys &crs);
+        std::vector<std::string> errors; // of the CRS, its datum and its ellipsoid
+    } cases[] = {
+        {"spelling", [](CoordRefSys &c) { c.datum->name = " EUROPEAN datum, 1950"; }, {}},
+        {"no name", [](CoordRefSys &c) { c.datum->name = ""; }, {}},
+        {"no date", [](CoordRefSys &c) { c.datum->publicationDate = ""; }, {}},
+        {"rounding", [](CoordRefSys &c) { c.datum->ellipsoid->semiMajorAxis += 5e-9; }, {}},
+        {"name",
+         [](CoordRefSys &c) { c.datum->name = "European-Datum 1950"; },
+         {"datum name:\n    expected: \"European Datum 1950\"\n    found:    \"European-Datum 1950\"",
+          "name:\n    expected: \"European Datum 1950\"\n    found:    \"European-Datum 1950\""}},
+        {"axis",
+         [](CoordRefSys &c) { c.datum->ellipsoid->semiMajorAxis = 6378388.5; },
+         {"SMA:\n    expected: \"6378388\"\n    found:    \"6378388.5\""}},
+        {"user's datum",
+         [](CoordRefSys &c) { c.datum->code = 42000; },
+         {"datum code:\n    expected: \"6230\"\n    found:    \"non EPSG\""}},
+        {"no datum", [](CoordRefSys &c) { c.datum = nullptr; }, {"invalid datum"}},
+        {"kind",
+         [](CoordRefSys &c) { c.kind = CRSKind::Geographic3D; },
+         {"type:\n    expected: \"3\"\n    found:    \"4\""}},
+        {"code", [](CoordRefSys &c) { c.code = 4231; }, {"Unable to find EPSG record"}},
+    };
+    for (const auto &test : cases) {
+        SCOPED_TRACE(test.what);
+        const auto changed = WorkingDB();
+        CoordRefSys *found = AddED50(*changed);
+        Datum *datum = found->datum;
+        test.change(*found);
+        EPSG_IntegrityChecker check(reference.get(), changed.get());
+        check.CheckCRS(found);
+        std::vector<std::string> errors;
+        for (const Entity *entity : std::initializer_list<const Entity *>{found, datum, datum->ellipsoid}) {
+            errors.insert(errors.end(), entity->GetErrors().begin(), entity->GetErrors().end());
+        }
+        EXPECT_EQ(errors, test.errors);
+        EXPECT_EQ(check.HasFindings(), !test.errors.empty());
+    }
+}
+
+TEST_F(IntegrityCheckerTest, ComparesTheParametersOfOperations) {
+    const auto addOperation = [](EPSG_DB &db, std::vector<double> values) {
+        auto method = std::make_unique<CoordOpMethod>();
+        method->code = 9603;
+        method->name = "Geocentric translations (geog2D domain)";
+        db.DAO<CoordOpMethod>().Add(std::move(method));
+        std::vector<CoordOpParm> parameters(values.size());
+        auto operation = std::make_unique<CoordOp>();
+        operation->code = 1133;
+        operation->type = CoordOpType::Transformation;
+        operation->methodCode = 9603;
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            parameters[i].code = 8605 + static_cast<int>(i);
+            parameters[i].name = ParameterNameFromCode(parameters[i].code);
+            CoordOpParmVal &value = operation->parmValues.emplace_back();
+            value.code = parameters[i].code;
+            value.value = values[i];
+            value.uomCode = 9001;
+        }
+        db.DAO<CoordOpParm>().SaveMethodParameters(9603, parameters);
+        return db.DAO<CoordOp>().Add(std::move(operation));
+    };
+    addOperation(*reference, {-87, -98, -121});
+    CoordOp *found = addOperation(*database, {-87, 98, -121});
+    checker->CheckTransformation(found);
+    EXPECT_EQ(found->GetErrors(), std::vector<std::string>({"parameter \"Y-axis translation\" has value \"98\" but "
+                                                            "reference parameter has value \"-98\""}));
+    found = addOperation(*database, {-87, -98});
+    checker->CheckTransformation(found);
+    EXPECT_EQ(found->GetErrors(), std::vector<std::string>({"method has 2 parameters, but reference method has 3"}));
+    EXPECT_EQ(found->GetIntegrityStatus(), IntegrityStatus::HasErrors);
+}
+
+TEST_F(IntegrityCheckerTest, ReloadsAnEntityFromTheReference) {
+    crs->datum->ellipsoid->semiMajorAxis = 1;
+    ASSERT_TRUE(database->DAO<Ellipsoid>().Save(*crs->datum->ellipsoid));
+    checker->CheckAll();
+    ASSERT_TRUE(checker->HasFindings());
+    crs->datum->ellipsoid->ReloadFromReference();
+    EXPECT_EQ(crs->datum->ellipsoid->semiMajorAxis, 6378388);
+    EXPECT_FALSE(checker->HasFindings());
+}
+
+TEST_F(IntegrityCheckerTest, NoEntityAsksACheckerThatIsGone) {
+    checker->CheckAll();
+    EPSG_IntegrityChecker other(reference.get(), database.get());
+    other.CheckTransformation(nullptr);
+    checker.reset();
+    EXPECT_FALSE(crs->GetIntegrityChecker());
+    crs->ReloadFromReference();
+
+    other.CheckAll();
+    EXPECT_EQ(crs->GetIntegrityChecker(), &other);
+    database.reset();
+    EXPECT_FALSE(other.IsValid());
+    other.CheckAll();
+}
