@@ -7,6 +7,7 @@
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "gui/controls/tag_combo.h"
 #include "gui/frames/seq_parms_frame.h"
@@ -17,7 +18,6 @@
 #include <utility>
 
 #include <QCheckBox>
-#include <QDialogButtonBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -118,10 +118,6 @@ TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string 
     setObjectName("TProjectDialog");
     setWindowTitle(caption);
 
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-
     auto *column = new QVBoxLayout(this);
     column->addLayout(ArrangeFolders());
     column->addSpacing(8);
@@ -132,7 +128,7 @@ TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string 
     column->addWidget(HalvoOptionsPanel);
     column->addStretch();
     column->addSpacing(8);
-    column->addWidget(buttons);
+    column->addWidget(MakeOkCancel(this));
 
     connect(ProjectName, &QLineEdit::textChanged, this, &TProjectDialog::ProjectNameChange);
     for (QLineEdit *edit : {P1Folder, HalvoRootFolder})
