@@ -401,7 +401,7 @@ bool TProjectDialog::ValidateName(const std::string &name) {
     if (!App::IsValidProjectName(name)) {
         ShowErrorBox(name.empty() ? "Please enter a project name"
                                   : "This can't be the name of a project: " + name +
-                                        "\n\nPlease use none of these characters: \\ / : * ? \" < > |");
+                                        "\n\nPlease choose another one, without these characters: \\ / : * ? \" < > |");
     } else if (!App::TarvomiProjectManager::IsNameTaken(name, fileName_) ||
                ShowWarningBox("A project by this name already exists\n\nOverwrite?", App::MessageButtons::YesNo) ==
                    App::MessageResult::Yes) {

@@ -368,6 +368,7 @@ TEST_F(MainFormTest, StaysOpenWhileAWindowRefusesToClose) {
     desktop.Answer(MessageResult::Cancel);
     EXPECT_FALSE(form->close());
     EXPECT_TRUE(form->isVisible());
+    EXPECT_EQ(desktop.messages.back().text, notes + "\n\nSave changes?");
     desktop.Answer(MessageResult::Yes);
     EXPECT_TRUE(form->close());
     EXPECT_EQ(folder.Read("notes.txt"), "new first line\n");

@@ -210,7 +210,9 @@ bool TLogView::FinishEditing() {
         return true;
     raise();
     activateWindow();
-    const MessageResult answer = Gui::ShowWarningBox("Save changes?", MessageButtons::YesNoCancel);
+    // By name: several edited texts may be closed at once.
+    const std::string question = (fileName_.empty() ? "" : fileName_ + "\n\n") + "Save changes?";
+    const MessageResult answer = Gui::ShowWarningBox(question, MessageButtons::YesNoCancel);
     return answer == MessageResult::No || (answer == MessageResult::Yes && Save());
 }
 
