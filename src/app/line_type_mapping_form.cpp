@@ -1,11 +1,11 @@
 #include "app/line_type_mapping_form.h"
 
+#include "gui/base/ok_cancel.h"
 #include "gui/controls/string_grid.h"
 #include "project/reader_parms.h"
 
 #include <algorithm>
 
-#include <QDialogButtonBox>
 #include <QVBoxLayout>
 
 namespace Gui {
@@ -26,13 +26,9 @@ TLineTypeMappingForm::TLineTypeMappingForm(QWidget *owner) : QDialog(owner), Lin
     LineTypeMappingGrid->SetStretchColumn(1);
     LineTypeMappingGrid->SetRowCount(1 + FewestRows);
 
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-
     auto *column = new QVBoxLayout(this);
     column->addWidget(LineTypeMappingGrid);
-    column->addWidget(buttons);
+    column->addWidget(MakeOkCancel(this));
     resize(400, 390);
 }
 

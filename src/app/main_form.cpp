@@ -1,6 +1,5 @@
 #include "app/main_form.h"
 
-#include "foundation/ini_settings.h"
 #include "foundation/paths.h"
 #include "foundation/version_info.h"
 #include "gui/base/forms.h"
@@ -51,7 +50,6 @@ TMainForm::TMainForm(std::string projectFile, Tools tools)
       DiskWarning(DiskWarningProgressBar) {
     if (const std::string failure = App::MigrateLegacySettingsFile(); !failure.empty())
         std::fprintf(stderr, "The settings of the old version could not be taken over: %s\n", failure.c_str());
-    NeedsProjectSetup = !Utils::FileExists(App::GetDefaultIniPath()); // the first start
     AppData.LoadSettings();
 
     setObjectName("TMainForm");
@@ -146,23 +144,20 @@ void TMainForm::FillMenus(Tools tools) {
             this, &TMainForm::OptionsClick);
 
     helpMenu_->setObjectName("MainMenuHelpMenu");
-    helpMenu_->setToolTipsVisible(true);
     menuBar()->addMenu(helpMenu_);
     Disable(HelpMenu.CheckForUpdatesItem);
 }
 
 void TMainForm::StartupTimerTimer() {
-    if (projectFile_.empty()) {
-        NeedsProjectSetup |= !OpenProject(AppData.Settings.CurrentProject);
-    } else if (!Utils::FileExists(projectFile_)) {
+    if (projectFile_.empty())
+        OpenProject(AppData.Settings.CurrentProject);
+    else if (!Utils::FileExists(projectFile_))
         Gui::ShowWarningBox("Unable to find project file:\n\n    " + projectFile_);
-        NeedsProjectSetup = true;
-    } else {
-        NeedsProjectSetup |= !OpenProject(projectFile_);
-    }
+    else if (!OpenProject(projectFile_))
+        Gui::ShowWarningBox("Unable to read project file:\n\n    " + projectFile_);
     Controller.Startup();
     SaveSettings();
-    if (NeedsProjectSetup)
+    if (!HasProject())
         ShowProjectDialog(true);
     UpdateProjectDisplay();
     auto *qc = findChild<QToolButton *>("QCButton");

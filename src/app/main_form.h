@@ -19,6 +19,10 @@
 class QAction;
 class QProgressBar;
 
+namespace Gui {
+class TProjectDialog;
+}
+
 /// The program's main window: a button for each tool, the menus, and the project in use. It owns every other window.
 class TMainForm : public QMainWindow, Gui::RecentMenuMediator::Observer, Gui::HelpMenuMediator::Observer {
   public:
@@ -52,6 +56,8 @@ class TMainForm : public QMainWindow, Gui::RecentMenuMediator::Observer, Gui::He
     /// The same for a choice of the user, who gets a dialog to set up what can't be read.
     bool OpenChosenProject(const std::string &fileName);
     void ShowProjectDialog(bool newProject);
+    /// Saves the dialog's values and makes them the project in use; false after it has told why they can't be saved.
+    bool TakeProject(const Gui::TProjectDialog &dialog, bool newProject);
     void UpdateProjectDisplay();
     void SaveSettings();
     void OpenProjectClick();
@@ -66,7 +72,6 @@ class TMainForm : public QMainWindow, Gui::RecentMenuMediator::Observer, Gui::He
     App::ApplicationData AppData;
     Gui::MainFormController Controller{this, &AppData};
     std::string projectFile_; ///< from the command line
-    bool NeedsProjectSetup = false;
     QTimer closingTimer_;
     QList<QAction *> projectActions_; ///< enabled while there is a project
     QProgressBar *DiskWarningProgressBar;

@@ -54,22 +54,29 @@ void TMainForm::ShowProjectDialog(bool newProject) {
         dialog.emplace(this);
     else
         dialog.emplace(this, AppData.Project, AppData.ProjectFileName);
-    if (dialog->exec() != QDialog::Accepted)
-        return;
+    // What the user has typed stays there when it can't be saved.
+    while (dialog->exec() == QDialog::Accepted)
+        if (TakeProject(*dialog, newProject))
+            return;
+}
 
+bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) {
     // The project in use changes only when the file has been written.
     App::TarvomiProject changed = newProject ? App::TarvomiProject() : AppData.Project;
-    dialog->GetParms(changed.main, changed.cloudQC);
+    dialog.GetParms(changed.main, changed.cloudQC);
     if (newProject)
         App::InitialiseNewProject(App::TarvomiProjectMainParms(changed.main), changed);
     std::string fileName = newProject ? std::string() : AppData.ProjectFileName;
     std::string error;
-    if (!App::TarvomiProjectManager::SaveInProjectsFolder(changed, fileName, &error))
-        return ShowSaveError(error);
+    if (!App::TarvomiProjectManager::SaveInProjectsFolder(changed, fileName, &error)) {
+        ShowSaveError(error);
+        return false;
+    }
     AppData.Project = std::move(changed);
     AppData.ProjectFileName = fileName;
     UpdateProjectDisplay();
     SaveSettings();
+    return true;
 }
 
 bool TMainForm::OpenProject(const std::string &fileName) {

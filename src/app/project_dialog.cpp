@@ -7,6 +7,7 @@
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "gui/controls/tag_combo.h"
 #include "gui/frames/seq_parms_frame.h"
@@ -17,7 +18,6 @@
 #include <utility>
 
 #include <QCheckBox>
-#include <QDialogButtonBox>
 #include <QGridLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -118,10 +118,6 @@ TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string 
     setObjectName("TProjectDialog");
     setWindowTitle(caption);
 
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-
     auto *column = new QVBoxLayout(this);
     column->addLayout(ArrangeFolders());
     column->addSpacing(8);
@@ -132,7 +128,7 @@ TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string 
     column->addWidget(HalvoOptionsPanel);
     column->addStretch();
     column->addSpacing(8);
-    column->addWidget(buttons);
+    column->addWidget(MakeOkCancel(this));
 
     connect(ProjectName, &QLineEdit::textChanged, this, &TProjectDialog::ProjectNameChange);
     for (QLineEdit *edit : {P1Folder, HalvoRootFolder})
@@ -405,7 +401,7 @@ bool TProjectDialog::ValidateName(const std::string &name) {
     if (!App::IsValidProjectName(name)) {
         ShowErrorBox(name.empty() ? "Please enter a project name"
                                   : "This can't be the name of a project: " + name +
-                                        "\n\nPlease use none of these characters: \\ / : * ? \" < > |");
+                                        "\n\nPlease choose another one, without these characters: \\ / : * ? \" < > |");
     } else if (!App::TarvomiProjectManager::IsNameTaken(name, fileName_) ||
                ShowWarningBox("A project by this name already exists\n\nOverwrite?", App::MessageButtons::YesNo) ==
                    App::MessageResult::Yes) {

@@ -1,11 +1,11 @@
 #include "app/tarvomi_settings_form.h"
 
 #include "gui/base/named.h"
+#include "gui/base/ok_cancel.h"
 #include "gui/frames/application_settings_frame.h"
 #include "project/tarvomi_settings.h"
 
 #include <QCheckBox>
-#include <QDialogButtonBox>
 #include <QGroupBox>
 #include <QVBoxLayout>
 
@@ -38,16 +38,12 @@ TTarvomiSettingsForm::TTarvomiSettingsForm(QWidget *owner, const App::TarvomiSet
     DefaultToP190->setChecked(settings.DefaultToP190);
     DefaultToP190->setToolTip("If not checked, you will be asked to choose the format for any unrecognised files");
 
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-
     auto *column = new QVBoxLayout(this);
     column->addWidget(ApplicationSettings);
     column->addWidget(GroupAround("Module Options", LaunchQCModuleAtStartup));
     column->addWidget(GroupAround("Process Options", DefaultToP190));
     column->addStretch();
-    column->addWidget(buttons);
+    column->addWidget(MakeOkCancel(this));
     resize(620, sizeHint().height());
 }
 

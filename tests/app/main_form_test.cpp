@@ -214,6 +214,10 @@ TEST_F(MainFormTest, FailedSaveLeavesTheProjectInUse) {
             dialog.ShotCountForNodeSearchEdit->setText("99");
             dialog.accept();
         });
+        AnswerProjectDialog([&](Gui::TProjectDialog &dialog) { // what was typed is still there
+            EXPECT_EQ(s(dialog.ShotCountForNodeSearchEdit->text()), "99");
+            dialog.reject();
+        });
         Choose(item);
         EXPECT_TRUE(desktop.messages.back().text.starts_with("Unable to write project parms"));
         EXPECT_EQ(Project(), "North");
@@ -272,10 +276,14 @@ TEST_F(MainFormTest, MissingProjectLeavesTheOneInUse) {
 }
 
 TEST_F(MainFormTest, OpensTheProjectOfTheCommandLine) {
-    StartWithProject("North");
-    form->close();
     const std::string outside =
         folder.Write("elsewhere/East.prj", "[GENERAL]\nProjectfolder=" + folder.Path("east") + "\n");
+    Start(outside); // the first start needs no dialog then
+    EXPECT_EQ(Project(), "East");
+    form->close();
+
+    StartWithProject("North");
+    form->close();
     Start(outside);
     EXPECT_EQ(Project(), "East");
     form->close();
@@ -360,6 +368,7 @@ TEST_F(MainFormTest, StaysOpenWhileAWindowRefusesToClose) {
     desktop.Answer(MessageResult::Cancel);
     EXPECT_FALSE(form->close());
     EXPECT_TRUE(form->isVisible());
+    EXPECT_EQ(desktop.messages.back().text, notes + "\n\nSave changes?");
     desktop.Answer(MessageResult::Yes);
     EXPECT_TRUE(form->close());
     EXPECT_EQ(folder.Read("notes.txt"), "new first line\n");

@@ -49,10 +49,9 @@ std::string ResolveInitialFolder(std::string_view path, std::string_view default
     return ExistingDefault(defaultFolder);
 }
 
-/// An empty folder leaves the choice to the dialog.
+/// Without a folder the dialog opens in the user's own: Qt would show where the program lies.
 void SetFolderAndFileName(QFileDialog &dialog, const std::string &folder, const std::string &fileName) {
-    if (!folder.empty())
-        dialog.setDirectory(q(Utils::ExistingPath(folder).string()));
+    dialog.setDirectory(folder.empty() ? QDir::homePath() : q(Utils::ExistingPath(folder).string()));
     if (!fileName.empty())
         dialog.selectFile(q(fileName));
     else if (auto *edit = dialog.findChild<QLineEdit *>("fileNameEdit"))

@@ -1,9 +1,9 @@
 #include "gui/base/list_dialog.h"
 
 #include "gui/base/named.h"
+#include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 
-#include <QDialogButtonBox>
 #include <QListWidget>
 #include <QVBoxLayout>
 
@@ -19,14 +19,11 @@ TListDialog::TListDialog(QWidget *owner, std::string_view caption, const std::ve
         ListBox->addItem(q(item));
     ListBox->setCurrentRow(selectedIndex);
 
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(ListBox);
-    layout->addWidget(buttons);
+    layout->addWidget(Gui::MakeOkCancel(this));
     resize(300, 340);
 
-    connect(buttons, &QDialogButtonBox::accepted, this, &TListDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &TListDialog::reject);
     connect(ListBox, &QListWidget::itemDoubleClicked, this, &TListDialog::accept);
 }
 

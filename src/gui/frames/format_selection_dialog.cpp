@@ -1,11 +1,11 @@
 #include "gui/frames/format_selection_dialog.h"
 
 #include "gui/base/named.h"
+#include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 
 #include <QButtonGroup>
 #include <QCheckBox>
-#include <QDialogButtonBox>
 #include <QGroupBox>
 #include <QLabel>
 #include <QRadioButton>
@@ -35,10 +35,6 @@ TFormatSelectionDialog::TFormatSelectionDialog(QWidget *owner, const std::string
         formatRows->addWidget(button);
     }
 
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
-
     auto *column = new QVBoxLayout(this);
     column->addWidget(new QLabel("Tarvomi was unable to determine the file format for the file:"));
     column->addWidget(fileLabel);
@@ -47,7 +43,7 @@ TFormatSelectionDialog::TFormatSelectionDialog(QWidget *owner, const std::string
     column->addWidget(formats);
     column->addWidget(UseForAll);
     column->addStretch();
-    column->addWidget(buttons);
+    column->addWidget(Gui::MakeOkCancel(this));
     FileFormatSelection->checkedButton()->setFocus();
 }
 

@@ -2,6 +2,7 @@
 
 #include "foundation/paths.h"
 #include "gui/base/message_boxes.h"
+#include "gui/base/text.h"
 
 #include <QAction>
 #include <QMenu>
@@ -20,27 +21,34 @@ HelpMenuMediator::HelpMenuMediator(std::string_view prefix, QMenu *menu, Observe
         return item;
     };
     menu_->clear();
+    menu_->setToolTipsVisible(true);
     if (options.showManual)
-        AddDocument("Manual", "Manual/" + name + "_Manual.pdf");
+        AddDocument("&Manual", "Manual/" + name + "_Manual.pdf");
     if (options.showCrsManual)
-        AddDocument("CRS Manual", "Manual/CRS_Manual.pdf");
+        AddDocument("&CRS Manual", "Manual/CRS_Manual.pdf");
     if (options.showMultiplotManual)
-        AddDocument("Multiplot Manual", "Manual/MultiPlot_Manual.pdf");
-    AddDocument("Release Notes", name + "_Release.pdf");
+        AddDocument("M&ultiplot Manual", "Manual/MultiPlot_Manual.pdf");
+    AddDocument("&Release Notes", name + "_Release.pdf");
     if (options.showOnlineServices) {
         menu_->addSeparator();
-        OnlineServicesItem = addObserved("Online Services", &Observer::OnOnlineServices);
+        OnlineServicesItem = addObserved("&Online Services", &Observer::OnOnlineServices);
     }
     menu_->addSeparator();
-    CheckForUpdatesItem = addObserved("Check For Updates", &Observer::OnCheckForUpdates);
-    AboutItem = addObserved("About", &Observer::OnAbout);
+    CheckForUpdatesItem = addObserved("Check &For Updates", &Observer::OnCheckForUpdates);
+    AboutItem = addObserved("&About", &Observer::OnAbout);
 }
 
 void HelpMenuMediator::AddDocument(const char *caption, const std::string &path) {
-    connect(menu_->addAction(caption), &QAction::triggered, this, [path] {
-        const std::string file = Utils::CombinePath(Utils::GetProgramFolder(), path);
+    const std::string file = Utils::CombinePath(Utils::GetProgramFolder(), path);
+    const std::string missing = "Unable to find file:\n\n" + file;
+    QAction *item = menu_->addAction(caption);
+    if (!Utils::FileExists(file)) {
+        item->setEnabled(false);
+        item->setToolTip(q(missing));
+    }
+    connect(item, &QAction::triggered, this, [file, missing] {
         if (!Utils::FileExists(file))
-            ShowErrorBox("Unable to find file:\n\n" + file);
+            ShowErrorBox(missing);
         else if (!App::Ui().OpenExternally(file))
             ShowErrorBox("Unable to open file:\n\n" + file);
     });

@@ -29,7 +29,8 @@ class HelpMenuMediator : public QObject {
     };
 
     /// Manual and release notes are files whose names begin with the prefix: "Manual/PREFIX_Manual.pdf" and
-    /// "PREFIX_Release.pdf" in the program folder. Removes what the menu holds.
+    /// "PREFIX_Release.pdf" in the program folder. Entries whose file isn't there are disabled. Removes what the menu
+    /// holds.
     HelpMenuMediator(std::string_view prefix, QMenu *menu, Observer *observer, const Options &options);
 
     QAction *OnlineServicesItem = nullptr; ///< null when it isn't shown

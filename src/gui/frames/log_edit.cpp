@@ -305,13 +305,22 @@ void LogEdit::AddSeparator() {
     addAction(separator);
 }
 
-void LogEdit::ShowFindDialog() { findDialog_->Open(FindDialog::Purpose::Find); }
-
-void LogEdit::ShowReplaceDialog() { findDialog_->Open(FindDialog::Purpose::Replace); }
+void LogEdit::AddTextCommands(bool forEditor) {
+    AddCommand("PopupMenuFind", "Find", QKeySequence::Find, Needs::Nothing,
+               [this] { findDialog_->Open(FindDialog::Purpose::Find); });
+    if (forEditor)
+        AddCommand("PopupMenuReplace", "Replace", QKeySequence::Replace, Needs::Editing,
+                   [this] { findDialog_->Open(FindDialog::Purpose::Replace); });
+    AddCommand("PopupMenuFilter", "Filter", {}, Needs::Nothing, [this] { ShowFilterPrompt(); });
+    AddSeparator();
+    AddCommand("PopupMenuSelectAll", "Select All", QKeySequence::SelectAll, Needs::Nothing, [this] { selectAll(); });
+    AddCommand("PopupMenuCopy", "Copy", QKeySequence::Copy, Needs::Selection, [this] { copy(); });
+    if (forEditor)
+        AddCommand("PopupMenuPaste", "Paste", QKeySequence::Paste, Needs::Editing, [this] { paste(); });
+    AddSeparator();
+}
 
 void LogEdit::CloseFindDialog() { findDialog_->close(); }
-
-void LogEdit::FindNext() { findDialog_->FindNext(); }
 
 void LogEdit::ShowFilterPrompt() {
     const DialogResult result = ShowTextAndCheckBoxDialog(
@@ -326,7 +335,7 @@ void LogEdit::keyPressEvent(QKeyEvent *event) {
     if (event->key() == Qt::Key_Escape && findDialog_->isVisible())
         return CloseFindDialog();
     if (event->matches(QKeySequence::FindNext))
-        return FindNext();
+        return findDialog_->FindNext();
     QPlainTextEdit::keyPressEvent(event);
 }
 

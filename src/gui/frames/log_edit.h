@@ -71,13 +71,10 @@ class LogEdit : public QPlainTextEdit {
     QAction *AddCommand(const char *name, const char *caption, QKeySequence shortcut, Needs needs,
                         std::function<void()> run);
     void AddSeparator();
+    /// Adds what every log offers, from finding to copying, and a separator. An editor also replaces and pastes.
+    void AddTextCommands(bool forEditor);
 
-    void ShowFindDialog();
-    void ShowReplaceDialog();
     void CloseFindDialog();
-    /// Finds the text of the find dialog again.
-    void FindNext();
-    void ShowFilterPrompt();
 
   signals:
     void CaretMoved();
@@ -92,6 +89,7 @@ class LogEdit : public QPlainTextEdit {
     QTextDocument *NewDocument();
     void Show(QTextDocument *document);
     void UpdateCommands();
+    void ShowFilterPrompt();
 
     QTextDocument *text_;
     std::deque<std::string> waiting_;

@@ -59,17 +59,7 @@ TLogView::TLogView(QWidget *owner, const std::string &path)
 
 void TLogView::AddCommands() {
     using Needs = LogEdit::Needs;
-    MainLog->AddCommand("PopupMenuFind", "Find", QKeySequence::Find, Needs::Nothing,
-                        [this] { MainLog->ShowFindDialog(); });
-    MainLog->AddCommand("PopupMenuReplace", "Replace", QKeySequence::Replace, Needs::Editing,
-                        [this] { MainLog->ShowReplaceDialog(); });
-    MainLog->AddCommand("PopupMenuFilter", "Filter", {}, Needs::Nothing, [this] { MainLog->ShowFilterPrompt(); });
-    MainLog->AddSeparator();
-    MainLog->AddCommand("PopupMenuSelectAll", "Select All", QKeySequence::SelectAll, Needs::Nothing,
-                        [this] { MainLog->selectAll(); });
-    MainLog->AddCommand("PopupMenuCopy", "Copy", QKeySequence::Copy, Needs::Selection, [this] { MainLog->copy(); });
-    MainLog->AddCommand("PopupMenuPaste", "Paste", QKeySequence::Paste, Needs::Editing, [this] { MainLog->paste(); });
-    MainLog->AddSeparator();
+    MainLog->AddTextCommands(true);
     MainLog->AddCommand("PopupMenuPrint", "Print", QKeySequence::Print, Needs::Nothing,
                         [this] { MainLog->Print(fileName_, PrintMargin); });
     saveCommand_ = MainLog->AddCommand("PopupMenuSave", "Save", QKeySequence::Save, Needs::Nothing, [this] { Save(); });
@@ -220,7 +210,9 @@ bool TLogView::FinishEditing() {
         return true;
     raise();
     activateWindow();
-    const MessageResult answer = Gui::ShowWarningBox("Save changes?", MessageButtons::YesNoCancel);
+    // By name: several edited texts may be closed at once.
+    const std::string question = (fileName_.empty() ? "" : fileName_ + "\n\n") + "Save changes?";
+    const MessageResult answer = Gui::ShowWarningBox(question, MessageButtons::YesNoCancel);
     return answer == MessageResult::No || (answer == MessageResult::Yes && Save());
 }
 

@@ -27,15 +27,8 @@ TLogViewFrame::TLogViewFrame(QWidget *parent)
     SetAutoScroll(true);
     Log->setTabChangesFocus(true);
 
-    using Needs = LogEdit::Needs;
-    Log->AddCommand("PopupMenuFind", "Find", QKeySequence::Find, Needs::Nothing, [this] { Log->ShowFindDialog(); });
-    Log->AddCommand("PopupMenuFilter", "Filter", {}, Needs::Nothing, [this] { Log->ShowFilterPrompt(); });
-    Log->AddSeparator();
-    Log->AddCommand("PopupMenuSelectAll", "Select All", QKeySequence::SelectAll, Needs::Nothing,
-                    [this] { Log->selectAll(); });
-    Log->AddCommand("PopupMenuCopy", "Copy", QKeySequence::Copy, Needs::Selection, [this] { Log->copy(); });
-    Log->AddSeparator();
-    Log->AddCommand("PopupMenuPrint", "Print", {}, Needs::Nothing,
+    Log->AddTextCommands(false);
+    Log->AddCommand("PopupMenuPrint", "Print", {}, LogEdit::Needs::Nothing,
                     [this] { Log->Print(Utils::GetApplicationTitle(), 0); });
 
     AddStyleShortcut(QKeySequence::Bold, QTextFormat::FontWeight, QFont::Normal, QFont::Bold);

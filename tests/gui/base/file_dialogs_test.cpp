@@ -54,6 +54,12 @@ TEST_F(FileDialogs, OpenWhereTheCurrentValuePoints) {
     }
 }
 
+TEST_F(FileDialogs, OpenInTheUsersFolderWhenNothingPointsElsewhere) {
+    QFileDialog dialog;
+    Gui::SetupFolderDialog(dialog, "Select P1 folder", folder.Path("not made yet"));
+    EXPECT_EQ(dialog.directory().absolutePath(), QDir::homePath());
+}
+
 TEST_F(FileDialogs, GiveTheChosenFileAndLeaveTheValueWhenCancelled) {
     const std::string line = Existing("line.p190");
     std::string chosen = "before";

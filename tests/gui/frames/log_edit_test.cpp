@@ -6,6 +6,7 @@
 
 #include <memory>
 
+#include <QAction>
 #include <QCheckBox>
 #include <QFile>
 #include <QPrinter>
@@ -24,6 +25,8 @@ std::string Selection(const LogEdit &log) {
     const QTextCursor cursor = log.textCursor();
     return std::to_string(cursor.selectionStart()) + "-" + std::to_string(cursor.selectionEnd());
 }
+
+void Choose(const LogEdit &log, const char *command) { log.findChild<QAction *>(command)->trigger(); }
 
 } // namespace
 
@@ -146,6 +149,7 @@ TEST(LogEdit, NothingCanBeEditedWhileFiltered) {
 TEST(LogEdit, FilterPromptAppliesAndRemoves) {
     TestDesktop desktop;
     LogEdit log;
+    log.AddTextCommands(false);
     log.AddLines({"Gun", "gun", "shot"});
     log.show();
     desktop.Use<TDialog>("the filter prompt", [](TDialog &dialog) {
@@ -153,20 +157,21 @@ TEST(LogEdit, FilterPromptAppliesAndRemoves) {
         dialog.CheckBox->setChecked(true);
         dialog.accept();
     });
-    log.ShowFilterPrompt();
+    Choose(log, "PopupMenuFilter");
     EXPECT_EQ(ShownText(log), "gun");
     desktop.Use<TDialog>("the filter prompt", [](TDialog &dialog) { dialog.reject(); });
-    log.ShowFilterPrompt();
+    Choose(log, "PopupMenuFilter");
     EXPECT_EQ(ShownText(log), "Gun\ngun\nshot");
 }
 
 TEST(LogEdit, ReplacesInTheSelectionOrEverywhereAsOneStep) {
     TestDesktop desktop;
     LogEdit log;
+    log.AddTextCommands(true);
     log.SetText("a b a\na");
     log.Document()->setUndoRedoEnabled(true);
     log.show();
-    log.ShowReplaceDialog();
+    Choose(log, "PopupMenuReplace");
     auto *dialog = log.findChild<Gui::FindDialog *>();
     ASSERT_TRUE(dialog->isVisible());
     TestDesktop::SavePicture(*dialog, "log_replace_dialog");
@@ -201,7 +206,7 @@ TEST(LogEdit, ReplacesInTheSelectionOrEverywhereAsOneStep) {
 TEST(LogEdit, KeysOpenRepeatAndCloseTheSearch) {
     TestDesktop desktop;
     LogEdit log;
-    log.AddCommand("Find", "Find", QKeySequence::Find, LogEdit::Needs::Nothing, [&log] { log.ShowFindDialog(); });
+    log.AddTextCommands(false);
     log.AddLines({"gun 1", "gun 2", "gun 3"});
     log.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&log));

@@ -105,7 +105,7 @@ TEST(TextEditor, AsksBeforeItLosesChanges) {
     EXPECT_TRUE(view->close());
     EXPECT_EQ(folder.Read("a.txt"), "one\n");
     for (const auto &message : desktop.messages)
-        EXPECT_EQ(message.text, "Save changes?");
+        EXPECT_TRUE(message.text.ends_with("Save changes?")) << message.text;
 }
 
 TEST(TextEditor, CutAndPasteChangeNothing) {

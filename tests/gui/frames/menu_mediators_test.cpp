@@ -1,7 +1,11 @@
+#include "foundation/paths.h"
 #include "gui/base/text.h"
 #include "gui/frames/help_menu_mediator.h"
 #include "gui/frames/recent_menu_mediator.h"
 #include "tests/support/test_ui.h"
+
+#include <filesystem>
+#include <fstream>
 
 #include <QMenu>
 #include <QTest>
@@ -80,20 +84,27 @@ TEST(HelpMenuMediator, OpensDocumentsAndAsksTheObserver) {
     QMenu menu;
     menu.addAction("old");
     const HelpMenuMediator plain("Tarvomi", &menu, nullptr, {});
-    EXPECT_EQ(Items(menu), (Texts{"Manual", "Release Notes", "-", "Check For Updates", "About"}));
+    EXPECT_EQ(Items(menu), (Texts{"&Manual", "&Release Notes", "-", "Check &For Updates", "&About"}));
     plain.AboutItem->trigger();
 
-    const HelpMenuMediator all("Nowhere", &menu, &shell,
+    const std::string notes = Utils::CombinePath(Utils::GetProgramFolder(), "Test_Release.pdf");
+    std::ofstream(notes) << "bytes";
+    const HelpMenuMediator all("Test", &menu, &shell,
                                {.showOnlineServices = true, .showCrsManual = true, .showMultiplotManual = true});
-    EXPECT_EQ(Items(menu), (Texts{"Manual", "CRS Manual", "Multiplot Manual", "Release Notes", "-", "Online Services",
-                                  "-", "Check For Updates", "About"}));
+    EXPECT_EQ(Items(menu), (Texts{"&Manual", "&CRS Manual", "M&ultiplot Manual", "&Release Notes", "-",
+                                  "&Online Services", "-", "Check &For Updates", "&About"}));
     for (QAction *item : {all.OnlineServicesItem, all.CheckForUpdatesItem, all.AboutItem})
         item->trigger();
     EXPECT_EQ(shell.asked, "online updates about ");
 
-    menu.actions().front()->trigger();
+    const QAction *manual = menu.actions().front();
+    EXPECT_FALSE(manual->isEnabled());
+    EXPECT_EQ(s(manual->toolTip()),
+              "Unable to find file:\n\n" + Utils::CombinePath(Utils::GetProgramFolder(), "Manual/Test_Manual.pdf"));
+    menu.actions().at(3)->trigger();
+    EXPECT_EQ(ui.opened, Texts{notes});
+    std::filesystem::remove(notes);
+    menu.actions().at(3)->trigger();
     ASSERT_EQ(ui.messages.size(), 1u);
-    EXPECT_EQ(ui.messages[0].kind, App::MessageKind::Error);
-    EXPECT_EQ(ui.messages[0].text.rfind("Unable to find file:\n\n/", 0), 0u);
-    EXPECT_NE(ui.messages[0].text.find("/Manual/Nowhere_Manual.pdf"), std::string::npos);
+    EXPECT_EQ(ui.messages[0].text, "Unable to find file:\n\n" + notes);
 }
