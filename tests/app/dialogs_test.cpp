@@ -12,6 +12,7 @@
 #include <cstdlib>
 
 #include <QCheckBox>
+#include <QDir>
 #include <QLineEdit>
 #include <gtest/gtest.h>
 
@@ -21,11 +22,7 @@ namespace {
 
 class Dialogs : public testing::Test {
   protected:
-    Dialogs() {
-        setenv("HOME", folder.Path("home").c_str(), 1);
-        setenv("XDG_CONFIG_HOME", folder.Path("home/.config").c_str(), 1);
-        Utils::SetDataFolder(folder.Path("data"));
-    }
+    Dialogs() { Utils::SetDataFolder(folder.Path("data")); }
     ~Dialogs() override { Utils::SetDataFolder({}); }
 
     App::TarvomiProject UnusualProject() const {
@@ -89,7 +86,7 @@ TEST_F(Dialogs, ProjectDialogProposesFolders) {
         EXPECT_EQ(s(Text(dialog.OutputFolder)), database + "/Tarvomi Output");
         EXPECT_EQ(s(Text(dialog.ReportFolder)), database + "/Tarvomi Reports");
     };
-    const std::string documents = folder.Path("home/Documents/Tarvomi/");
+    const std::string documents = s(QDir::homePath()) + "/Documents/Tarvomi/";
     expectFolders(documents + "Project 2", documents + "Project 2");
     dialog.ProjectName->setText("North");
     expectFolders(documents + "North", documents + "North");

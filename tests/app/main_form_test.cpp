@@ -19,6 +19,7 @@
 #include <string>
 
 #include <QAction>
+#include <QDir>
 #include <QMenu>
 #include <QToolButton>
 #include <gtest/gtest.h>
@@ -55,8 +56,6 @@ constexpr Gui::Tool RunningTool{
 class MainFormTest : public testing::Test {
   protected:
     MainFormTest() {
-        setenv("HOME", folder.Path("home").c_str(), 1);
-        setenv("XDG_CONFIG_HOME", folder.Path("home/.config").c_str(), 1);
         Utils::SetDataFolder(folder.Path("data"));
         // Else the first start makes it.
         Utils::ForceFolderExists(folder.Path("data/Databases/EPSG"));
@@ -150,7 +149,7 @@ TEST_F(MainFormTest, FirstStartLeadsToAProjectInOneClick) {
     EXPECT_EQ(Project(), "Project 1");
     const std::string projectFile = folder.Path("data/Project/Project 1.prj");
     EXPECT_TRUE(Utils::FileExists(projectFile));
-    EXPECT_TRUE(Utils::FolderExists(folder.Path("home/Documents/Tarvomi/Project 1/Tarvomi Reports")));
+    EXPECT_TRUE(Utils::FolderExists(s(QDir::homePath()) + "/Documents/Tarvomi/Project 1/Tarvomi Reports"));
     TestDesktop::SavePicture(*form, "main_form");
     EXPECT_TRUE(form->close());
 

@@ -1,3 +1,5 @@
+#include "tests/support/temp_folder.h"
+
 #include <cstdlib>
 #include <filesystem>
 
@@ -16,6 +18,10 @@
 int main(int argc, char **argv) {
     const auto buildFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
     setenv("LOCPATH", (buildFolder / "locale").c_str(), 0);
+    const TempFolder home; // nothing is read from or written into the real one
+    setenv("HOME", home.Path().c_str(), 1);
+    unsetenv("XDG_DATA_HOME");
+    unsetenv("XDG_CONFIG_HOME");
     testing::InitGoogleTest(&argc, argv);
 #ifdef QT_WIDGETS_LIB
     setenv("QT_QPA_PLATFORM", "offscreen", 0);

@@ -1,3 +1,4 @@
+#include "foundation/paths.h"
 #include "tests/support/german_locale.h"
 #include "tests/support/temp_folder.h"
 
@@ -41,4 +42,10 @@ TEST(TempFolderThreads, NeverShareAFolder) {
         thread.join();
     for (const TempFolder &folder : folders)
         EXPECT_EQ(folder.Read("file.txt"), folder.Path());
+}
+
+TEST(TestPrograms, LeaveTheUsersFoldersAlone) {
+    const std::string temporary = std::filesystem::temp_directory_path();
+    for (const std::string &folder : {Utils::GetDataFolder(), Utils::GetUserConfigFolder(), Utils::GetDesktopFolder()})
+        EXPECT_TRUE(folder.starts_with(temporary + "/tarvomi-test-")) << folder;
 }
