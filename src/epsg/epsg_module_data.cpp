@@ -5,12 +5,50 @@
 #include "epsg/projections/projection.h"
 #include "epsg/transformations/coordinate_transformation.h"
 #include "epsg/transformations/custom_concatenated_operation.h"
+#include "epsg/transformations/operation_path.h"
 #include "foundation/paths.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace Domain::EPSG {
+
+namespace {
+
+/// Of one step.
+std::optional<Rot7Parms> FindPositionVector(const OperationStep &step) {
+    const CoordOpMethod *const method = step.operation ? step.operation->method : nullptr;
+    if (!method) {
+        return {};
+    }
+    if (method->code == MethodCode::LongitudeRotation) { // the same place, counted from another meridian
+        return Rot7Parms();
+    }
+    if (method->IsRot7Method() || method->IsMolodenskyBadekasMethod()) {
+        return step.operation->GetPositionVector(step.inverse);
+    }
+    return {};
+}
+
+/// Of a concatenated operation too, if only one of its steps shifts anything.
+std::optional<Rot7Parms> FindPositionVector(const CoordOp &operation, bool reverse) {
+    if (operation.IsConcatenated() && operation.steps.empty()) {
+        return {};
+    }
+    Rot7Parms shift;
+    for (const auto &[step, inverse] : operation.IsConcatenated() ? GetSteps(operation) : OperationPath{{&operation}}) {
+        const std::optional<Rot7Parms> found = FindPositionVector({step, inverse != reverse});
+        if (!found || (*found != Rot7Parms() && shift != Rot7Parms())) {
+            return {};
+        }
+        if (*found != Rot7Parms()) {
+            shift = *found;
+        }
+    }
+    return shift;
+}
+
+} // namespace
 
 EPSG_ModuleData::EPSG_ModuleData(int projectedCRSCode, std::string dataFolder)
     : dataFolder_(std::move(dataFolder)), projectedCRSCode_(projectedCRSCode) {}
@@ -209,9 +247,13 @@ std::unique_ptr<CoordinateTransformation> EPSG_ModuleData::CreateTransformationF
     return CreateTransformation(false);
 }
 
-Rot7Parms EPSG_ModuleData::GetTransformationParameters() {
+std::optional<Rot7Parms> EPSG_ModuleData::GetTransformationParameters() {
+    if (baseGeographicCRS_ && baseGeographicCRS_->IsWGS84()) {
+        return Rot7Parms();
+    }
     const CoordOp *const operation = FindTransformationToWGS84();
-    return operation ? operation->GetPositionVector(operation->targetCRSCode != wgs84Geographic2D_->code) : Rot7Parms();
+    return operation ? FindPositionVector(*operation, operation->targetCRSCode != wgs84Geographic2D_->code)
+                     : std::nullopt;
 }
 
 std::unique_ptr<CustomConcatenatedOperation> EPSG_ModuleData::CreateOperationToWGS84(bool use3D) {

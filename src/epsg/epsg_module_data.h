@@ -5,6 +5,7 @@
 #include "foundation/module_error_handler.h"
 
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -66,8 +67,9 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     /// Null when there is no such operation or it can't be computed.
     std::unique_ptr<CoordinateTransformation> CreateTransformationToWGS84();
     std::unique_ptr<CoordinateTransformation> CreateTransformationFromWGS84();
-    /// To WGS 84, as position vector: metres, radians and ppm. Zeros for none.
-    Rot7Parms GetTransformationParameters();
+    /// The shift to WGS 84 as position vector: metres, radians and ppm. Zeros when the datum needs none; nothing when
+    /// no way is known, or one that seven parameters can't describe, such as a grid.
+    std::optional<Rot7Parms> GetTransformationParameters();
     /// A planned chain from WGS 84 to the base geographic CRS; null with an error when there is no way.
     std::unique_ptr<CustomConcatenatedOperation> CreateOperationToWGS84(bool use3D);
 

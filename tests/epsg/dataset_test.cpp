@@ -1,3 +1,4 @@
+#include "epsg/epsg_module_data.h"
 #include "foundation/sqlite.h"
 #include "tests/epsg/dataset.h"
 
@@ -168,4 +169,12 @@ TEST_F(DatasetTest, EveryRowSurvivesACopyThroughItsEntity) {
     const std::vector<std::string> datums = Differences(connection, "epsg_datum");
     EXPECT_TRUE(std::all_of(datums.begin(), datums.end(),
                             [](const std::string &row) { return row.find("|ensemble|") != std::string::npos; }));
+}
+
+TEST_F(DatasetTest, NTFCountedFromParisHasTheShiftOfNTF) {
+    EPSG_ModuleData module(27572, "");
+    module.DisablePopulate();
+    ASSERT_TRUE(module.OpenWorkingDb(reference.get()));
+    ASSERT_TRUE(module.LoadCoordinateObjects()) << module.GetErrorText();
+    EXPECT_EQ(module.GetTransformationParameters(), (Domain::Rot7Parms{-168, -60, 320, 0, 0, 0, 0}));
 }

@@ -7,6 +7,7 @@
 
 #include <cmath>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -103,6 +104,14 @@ std::unique_ptr<EPSG_DB> MakeED50(int methodCode, bool isFromWGS84, const std::v
     AddParameters(*shift, parameters);
     EXPECT_TRUE(database->DAO<CoordOp>().Add(std::move(shift)));
     return database;
+}
+
+std::optional<Domain::Rot7Parms> ShiftToWGS84(const EPSG_DB &database, int projectedCRSCode) {
+    EPSG_ModuleData module(projectedCRSCode, "");
+    module.OpenWorkingDb(const_cast<EPSG_DB *>(&database));
+    module.LoadCoordinateObjects();
+    EXPECT_EQ(module.GetProjectedCRSCode(), projectedCRSCode);
+    return module.GetTransformationParameters();
 }
 
 } // namespace
@@ -229,14 +238,8 @@ TEST(EPSG_ModuleData, GivesTheShiftToWGS84AsPositionVector) {
     constexpr double ArcSecond = 3.14159265358979 / 648000;
     const std::vector<Parameter> parameters = {{8605, 10, 9001}, {8606, 20, 9001}, {8607, 30, 9001}, {8608, 1, 9104},
                                                {8609, 2, 9104},  {8610, 3, 9104},  {8611, 4, 9202}};
-    const auto get = [](const EPSG_DB &database) {
-        EPSG_ModuleData module(0, "");
-        module.OpenWorkingDb(const_cast<EPSG_DB *>(&database));
-        module.LoadCoordinateObjects();
-        return module.GetTransformationParameters();
-    };
-    const auto expect = [&](const EPSG_DB &database, int sign, int rotationSign) {
-        const Domain::Rot7Parms found = get(database);
+    const auto expect = [](const EPSG_DB &database, int sign, int rotationSign) {
+        const Domain::Rot7Parms found = ShiftToWGS84(database, 23031).value();
         EXPECT_NEAR(found.dx, sign * 10, 1e-9);
         EXPECT_NEAR(found.dz, sign * 30, 1e-9);
         EXPECT_NEAR(found.rx, rotationSign * ArcSecond, 1e-15);
@@ -251,7 +254,7 @@ TEST(EPSG_ModuleData, GivesTheShiftToWGS84AsPositionVector) {
     // About an evaluation point: the seven parameters must do the same to a point.
     std::vector<Parameter> ten = parameters;
     ten.insert(ten.end(), {{8617, 3500000, 9001}, {8618, 500000, 9001}, {8667, 5300000, 9001}});
-    const Domain::Rot7Parms folded = get(*MakeED50(1063, false, ten));
+    const Domain::Rot7Parms folded = ShiftToWGS84(*MakeED50(1063, false, ten), 23031).value();
     const double x = 3500000 + 1000;
     const double y = 500000;
     const double z = 5300000;
@@ -259,4 +262,55 @@ TEST(EPSG_ModuleData, GivesTheShiftToWGS84AsPositionVector) {
     EXPECT_NEAR(folded.dx + m * (x - folded.rz * y + folded.ry * z), x + 10 + 1000 * 4e-6, 1e-6);
     EXPECT_NEAR(folded.dy + m * (folded.rz * x + y - folded.rx * z), y + 20 + 1000 * 3 * ArcSecond, 1e-6);
     EXPECT_NEAR(folded.dz + m * (-folded.ry * x + folded.rx * y + z), z + 30 - 1000 * 2 * ArcSecond, 1e-6);
+}
+
+TEST(EPSG_ModuleData, TellsNoShiftFromOneThatSevenParametersCannotDescribe) {
+    // A CRS that counts from Paris, and its way to WGS 84: over ED50, with that one's shift.
+    constexpr int Paris = 4807;
+    constexpr int ParisGrid = 27572;
+    const auto viaED50 = [](int methodCode, bool isFromWGS84, const std::vector<Parameter> &shift, bool shiftTwice) {
+        auto database = MakeED50(methodCode, isFromWGS84, shift);
+        auto &operations = database->DAO<CoordOp>();
+        auto paris = std::make_unique<CoordRefSys>(*database->DAO<CoordRefSys>().GetByCode(4230));
+        paris->code = Paris;
+        EXPECT_TRUE(database->DAO<CoordRefSys>().Add(std::move(paris)));
+        auto grid = std::make_unique<CoordRefSys>(*database->DAO<CoordRefSys>().GetByCode(23031));
+        grid->code = ParisGrid;
+        grid->baseCRSCode = Paris;
+        EXPECT_TRUE(database->DAO<CoordRefSys>().Add(std::move(grid)));
+        auto rotation = std::make_unique<CoordOp>();
+        rotation->code = 1763;
+        rotation->type = CoordOpType::Transformation;
+        rotation->sourceCRSCode = Paris;
+        rotation->targetCRSCode = 4230;
+        rotation->methodCode = shiftTwice ? methodCode : 9601;
+        AddParameters(*rotation, shiftTwice ? shift : std::vector<Parameter>{{8602, 2.5969213, 9105}});
+        EXPECT_TRUE(operations.Add(std::move(rotation)));
+        auto chain = std::make_unique<CoordOp>();
+        chain->code = 8094;
+        chain->type = CoordOpType::ConcatenatedOperation;
+        chain->sourceCRSCode = Paris;
+        chain->targetCRSCode = 4326;
+        chain->steps = {operations.GetByCode(1763), operations.GetByCode(1133)};
+        EXPECT_TRUE(operations.Add(std::move(chain)));
+        database->ClearCaches();
+        return ShiftToWGS84(*database, ParisGrid);
+    };
+    const std::vector<Parameter> shift = {{8605, -168, 9001}, {8606, -60, 9001}, {8607, 320, 9001}};
+    const std::vector<Parameter> back = {{8605, 168, 9001}, {8606, 60, 9001}, {8607, -320, 9001}};
+    const Domain::Rot7Parms expected = {-168, -60, 320, 0, 0, 0, 0};
+    EXPECT_EQ(viaED50(9603, false, shift, false), expected);
+    EXPECT_EQ(viaED50(9603, true, back, false), expected) << "a step that is listed the wrong way round";
+    EXPECT_EQ(viaED50(9603, false, shift, true), std::nullopt) << "two shifts";
+    EXPECT_EQ(viaED50(9615, false, {}, false), std::nullopt) << "by a grid";
+    EXPECT_EQ(ShiftToWGS84(*MakeED50(9615, false, {}), 23031), std::nullopt) << "by a grid";
+    EXPECT_EQ(ShiftToWGS84(*MakeED50(9603, false, {}), 23031), Domain::Rot7Parms()) << "the same datum by another name";
+
+    const auto database = MakeED50(9603, false, shift);
+    auto grid = std::make_unique<CoordRefSys>(*database->DAO<CoordRefSys>().GetByCode(23031));
+    grid->code = 32631;
+    grid->baseCRSCode = 4326;
+    ASSERT_TRUE(database->DAO<CoordRefSys>().Add(std::move(grid)));
+    database->ClearCaches();
+    EXPECT_EQ(ShiftToWGS84(*database, 32631), Domain::Rot7Parms());
 }

@@ -94,6 +94,12 @@ bool CoordOpMethod::IsRot7Method() const {
                           MethodCode::CoordinateFrameGeog2D});
 }
 
+bool CoordOpMethod::IsMolodenskyBadekasMethod() const {
+    return IsOneOf(code, {MethodCode::MolodenskyBadekasCFGeocentric, MethodCode::MolodenskyBadekasCFGeog3D,
+                          MethodCode::MolodenskyBadekasCFGeog2D, MethodCode::MolodenskyBadekasPVGeocentric,
+                          MethodCode::MolodenskyBadekasPVGeog3D, MethodCode::MolodenskyBadekasPVGeog2D});
+}
+
 void CoordOpMethod::DumpText(std::vector<std::string> &lines, int level) const {
     EntityDump dump(lines, level, "Coordinate Operation Method");
     dump.Add("code", code);

@@ -446,6 +446,8 @@ class CoordOpMethod : public EntityOf<CoordOpMethodRow, EntityType::CoordOpMetho
 
     /// Geocentric translations, position vector and coordinate frame.
     bool IsRot7Method() const;
+    /// Position vector and coordinate frame about an evaluation point.
+    bool IsMolodenskyBadekasMethod() const;
     bool IsPolynomialMethod() const { return code == MethodCode::ReversiblePolynomialDegree4; }
     bool IsBinGridMethod() const { return EPSG::IsBinGridMethod(code); }
 

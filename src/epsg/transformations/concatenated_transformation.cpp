@@ -1,3 +1,4 @@
+#include "epsg/transformations/operation_path.h"
 #include "epsg/transformations/transformation_method.h"
 
 #include <algorithm>
@@ -9,10 +10,6 @@ namespace {
 /// Steps that are concatenated themselves nest no deeper; a user's data may lead back to where it began.
 constexpr int MaxDepth = 5;
 
-bool IsSameDatum(const CoordRefSys *a, const CoordRefSys *b) {
-    return a && b && (a->code == b->code || (a->GetDatum() && a->GetDatum() == b->GetDatum()));
-}
-
 int DepthOf(const CoordOp &operation, int level = 1) {
     int depth = level;
     if (level <= MaxDepth && operation.IsConcatenated()) {
@@ -21,18 +18,6 @@ int DepthOf(const CoordOp &operation, int level = 1) {
         }
     }
     return depth;
-}
-
-/// Which steps the operation runs backwards: the dataset lists a few the wrong way round.
-std::vector<bool> FindReversedSteps(const CoordOp &operation) {
-    std::vector<bool> reversed;
-    const CoordRefSys *reached = operation.sourceCRS;
-    for (const CoordOp *const step : operation.steps) {
-        const bool isReversed = step && !IsSameDatum(reached, step->sourceCRS) && IsSameDatum(reached, step->targetCRS);
-        reversed.push_back(isReversed);
-        reached = !step ? nullptr : isReversed ? step->sourceCRS : step->targetCRS;
-    }
-    return reversed;
 }
 
 } // namespace
@@ -48,13 +33,12 @@ class Concatenated_CoordinateTransformation final : public CoordinateTransformat
         if (operation.steps.empty()) {
             throw TransformationError(operation.name + "\n\nConcatenated operation without steps");
         }
-        const std::vector<bool> reversed = FindReversedSteps(operation);
-        for (std::size_t i = 0; i < operation.steps.size(); ++i) {
+        for (const auto &[step, inverse] : GetSteps(operation)) {
             std::string errorText;
-            steps_.push_back(CreateCoordinateTransformation(operation.steps[i], definition.inverse != reversed[i],
-                                                            errorText, definition.dataFolder));
+            steps_.push_back(
+                CreateCoordinateTransformation(step, definition.inverse != inverse, errorText, definition.dataFolder));
             if (!steps_.back()) {
-                throw TransformationError("Unable to create step " + std::to_string(i + 1) +
+                throw TransformationError("Unable to create step " + std::to_string(steps_.size()) +
                                           " for concatenated operation " + operation.name + "\n\n" + errorText);
             }
         }

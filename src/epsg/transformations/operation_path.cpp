@@ -15,7 +15,22 @@ struct Arrival {
     int fromCRSCode = 0;
 };
 
+bool IsSameDatum(const CoordRefSys *a, const CoordRefSys *b) {
+    return a && b && (a->code == b->code || (a->GetDatum() && a->GetDatum() == b->GetDatum()));
+}
+
 } // namespace
+
+OperationPath GetSteps(const CoordOp &concatenated) {
+    OperationPath path;
+    const CoordRefSys *reached = concatenated.sourceCRS;
+    for (const CoordOp *const step : concatenated.steps) {
+        const bool inverse = step && !IsSameDatum(reached, step->sourceCRS) && IsSameDatum(reached, step->targetCRS);
+        path.push_back({step, inverse});
+        reached = !step ? nullptr : inverse ? step->sourceCRS : step->targetCRS;
+    }
+    return path;
+}
 
 std::optional<OperationPath> FindOperationPath(const std::vector<CoordOp *> &operations, int sourceCRSCode,
                                                int targetCRSCode) {
