@@ -22,7 +22,7 @@ FindDialog::FindDialog(LogEdit *log)
       WholeWord(Named<QCheckBox>("WholeWord", "Match &whole word only")),
       MatchCase(Named<QCheckBox>("MatchCase", "Match &case")), Direction(Named<QWidget>("Direction")),
       Up(Named<QRadioButton>("Up", "&Up")), Down(Named<QRadioButton>("Down", "&Down")),
-      FindNextButton(Named<QPushButton>("FindNextButton", "&Find Next")),
+      NothingFound(Named<QLabel>("NothingFound")), FindNextButton(Named<QPushButton>("FindNextButton", "&Find Next")),
       ReplaceButton(Named<QPushButton>("ReplaceButton", "&Replace")),
       ReplaceAllButton(Named<QPushButton>("ReplaceAllButton", "Replace &All")),
       CloseButton(Named<QPushButton>("CloseButton", "Close")), log_(log) {
@@ -33,6 +33,7 @@ FindDialog::FindDialog(LogEdit *log)
     FindText->setMinimumWidth(220);
     FindNextButton->setDefault(true);
     Down->setChecked(true);
+    NothingFound->setMinimumHeight(fontMetrics().height());
 
     auto *direction = new QHBoxLayout(Direction);
     direction->setContentsMargins(0, 0, 0, 0);
@@ -49,7 +50,8 @@ FindDialog::FindDialog(LogEdit *log)
     fields->addWidget(WholeWord, 2, 1);
     fields->addWidget(MatchCase, 3, 1);
     fields->addWidget(Direction, 4, 1);
-    fields->setRowStretch(5, 1);
+    fields->addWidget(NothingFound, 5, 0, 1, 2);
+    fields->setRowStretch(6, 1);
     auto *buttons = new QVBoxLayout;
     for (QPushButton *button : {FindNextButton, ReplaceButton, ReplaceAllButton, CloseButton})
         buttons->addWidget(button);
@@ -65,6 +67,8 @@ FindDialog::FindDialog(LogEdit *log)
     };
     enable();
     connect(FindText, &QLineEdit::textChanged, this, enable);
+    connect(FindText, &QLineEdit::textChanged, NothingFound, &QLabel::clear);
+    connect(Up, &QRadioButton::toggled, NothingFound, &QLabel::clear);
     connect(FindNextButton, &QPushButton::clicked, this, &FindDialog::FindNext);
     connect(ReplaceButton, &QPushButton::clicked, this,
             [this] { log_->Replace(FindText->text(), ReplaceText->text()); });
@@ -74,6 +78,7 @@ FindDialog::FindDialog(LogEdit *log)
 
 void FindDialog::Open(Purpose purpose) {
     const bool replace = purpose == Purpose::Replace;
+    NothingFound->clear();
     setWindowTitle(replace ? "Replace" : "Find");
     for (QWidget *control :
          std::initializer_list<QWidget *>{ReplaceLabel, ReplaceText, ReplaceButton, ReplaceAllButton})
@@ -92,7 +97,10 @@ void FindDialog::FindNext() {
     if (FindText->text().isEmpty())
         return Open(Purpose::Find);
     const TWaitCursor wait;
-    log_->Find(FindText->text(), Options());
+    const bool found = log_->Find(FindText->text(), Options());
+    if (!found && !isVisible())
+        Open(Purpose::Find);
+    NothingFound->setText(found ? "" : Up->isChecked() ? "Nothing found further up." : "Nothing found further down.");
 }
 
 QTextDocument::FindFlags FindDialog::Options() const {

@@ -21,7 +21,8 @@ class FindDialog : public QDialog {
     explicit FindDialog(LogEdit *log);
 
     void Open(Purpose purpose);
-    /// Asks for the text if there is none yet.
+    /// Asks for the text if there is none yet. The search ends where the text does, and the dialog tells when it finds
+    /// nothing.
     void FindNext();
 
     QLineEdit *FindText;
@@ -32,6 +33,7 @@ class FindDialog : public QDialog {
     QWidget *Direction;
     QRadioButton *Up;
     QRadioButton *Down;
+    QLabel *NothingFound; ///< what the last search has to say
     QPushButton *FindNextButton;
     QPushButton *ReplaceButton;
     QPushButton *ReplaceAllButton;

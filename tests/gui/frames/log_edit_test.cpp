@@ -9,8 +9,10 @@
 #include <QAction>
 #include <QCheckBox>
 #include <QFile>
+#include <QLabel>
 #include <QPrinter>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QScrollBar>
 #include <QTemporaryDir>
 #include <gtest/gtest.h>
@@ -225,6 +227,18 @@ TEST(LogEdit, KeysOpenRepeatAndCloseTheSearch) {
     EXPECT_FALSE(dialog->isVisible());
     QTest::keyClick(&log, Qt::Key_F3);
     EXPECT_EQ(log.CaretText(), "Line: 3  Col: 1");
+    EXPECT_FALSE(dialog->isVisible());
+
+    QTest::keyClick(&log, Qt::Key_F3); // it doesn't start again, but says so
+    EXPECT_EQ(log.CaretText(), "Line: 3  Col: 1");
+    EXPECT_TRUE(dialog->isVisible());
+    EXPECT_EQ(dialog->NothingFound->text(), "Nothing found further down.");
+    TestDesktop::SavePicture(*dialog, "log_find_dialog_nothing_found");
+    dialog->Up->click();
+    EXPECT_EQ(dialog->NothingFound->text(), "");
+    dialog->FindNextButton->click();
+    EXPECT_EQ(log.CaretText(), "Line: 2  Col: 1");
+    EXPECT_EQ(dialog->NothingFound->text(), "");
 }
 
 TEST(LogEdit, PrintsEveryLine) {
