@@ -2,6 +2,7 @@
 
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "qc/config/config_editing.h"
 #include "qc/config/default_pairs.h"
@@ -13,7 +14,6 @@
 #include <cstdint>
 #include <utility>
 
-#include <QDialogButtonBox>
 #include <QPushButton>
 #include <QSplitter>
 #include <QToolButton>
@@ -126,11 +126,10 @@ TNodePairsConfigForm::TNodePairsConfigForm(QWidget *owner, ConfigNodeManager &ma
     else
         AutoConfig->CheckAll(true);
     groups->addStretch();
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(splitter_, 1);
     layout->addLayout(groups);
-    layout->addWidget(buttons);
+    layout->addWidget(MakeOkCancel(this));
 
     connect(splitter_, &QSplitter::splitterMoved, this, [this](int position) { placement_.SetSplitterPos(position); });
     for (const TConfigNodeListFrame *list : {FromNodes, ToNodes})
@@ -149,8 +148,6 @@ TNodePairsConfigForm::TNodePairsConfigForm(QWidget *owner, ConfigNodeManager &ma
             RefreshLists();
         });
     }
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     UpdateButtons();
 }
 

@@ -1,5 +1,6 @@
 #include "qc_gui/nodes/node_singles_config_form.h"
 
+#include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "qc_gui/nodes/config_editor_controls.h"
 #include "qc_gui/nodes/config_node_list_frame.h"
@@ -8,7 +9,6 @@
 #include <utility>
 
 #include <QCheckBox>
-#include <QDialogButtonBox>
 #include <QPushButton>
 #include <QToolButton>
 
@@ -72,11 +72,10 @@ TNodeSinglesConfigForm::TNodeSinglesConfigForm(QWidget *owner, const std::string
     auto *groups = new QHBoxLayout;
     groups->addWidget(AutoConfigNodes, 1);
     groups->addWidget(Receivers, 1);
-    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     auto *layout = new QVBoxLayout(this);
     layout->addLayout(lists, 1);
     layout->addLayout(groups);
-    layout->addWidget(buttons);
+    layout->addWidget(MakeOkCancel(this));
 
     if (mode == Domain::NodeSelectionMode::OneNode) {
         AvailableNodes->SetMultiSelect(false);
@@ -102,8 +101,6 @@ TNodeSinglesConfigForm::TNodeSinglesConfigForm(QWidget *owner, const std::string
         manager_.RemoveAllReceivers();
         Refresh();
     });
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
-    connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
     Refresh();
     UpdateButtons();
 }
