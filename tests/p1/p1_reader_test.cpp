@@ -54,6 +54,26 @@ TEST_F(P1ReaderTest, OpensWhatIsAP1File) {
     EXPECT_EQ(reader->GetDataFileName(), "lines/L1001.p190");
 }
 
+TEST_F(P1ReaderTest, UnpacksNoMoreThanItNeedsForNodes) {
+    const Survey::Line line = Survey::MakeLine({.streamers = 2, .groups = 400, .shots = 200});
+    for (const auto &[name, text] :
+         {std::pair{"L1001.p190", Survey::P190Text(line)}, {"L1001.p111", Survey::P111Text(line)}}) {
+        const std::string path = folder_.Path("survey.zip");
+        WriteZipFile(path, {{name, text}});
+        std::string archive = folder_.Read("survey.zip");
+        std::fill_n(archive.begin() + static_cast<std::ptrdiff_t>(archive.size() * 9 / 10), 100, 'x');
+        folder_.Write("survey.zip", archive);
+
+        const auto reader = OpenP1Reader({}, path);
+        ASSERT_TRUE(reader);
+        EXPECT_GT(reader->GetNodes().size(), 800U);
+        EXPECT_EQ(reader->GetGeneralInfo(false).streamers.GetStreamers().size(), 2U);
+        EXPECT_FALSE(reader->Failed()) << reader->ErrorText();
+        reader->GetLastShot(false);
+        EXPECT_TRUE(reader->Failed());
+    }
+}
+
 TEST_F(P1ReaderTest, FindsNoShotsInOtherFiles) {
     for (const Survey::NamedText &file : Survey::ForeignFiles()) {
         const auto reader = OpenP1Reader({}, folder_.Write(file.name, file.text));

@@ -11,7 +11,7 @@ std::vector<P1Node> P111Reader::GetNodes() {
     }
     nodesShotCount_ = parms_.NumShotsForNodeSearch;
     nodes_.clear();
-    const P1Streamers streamers = ScannedInfo().streamers;
+    const P1Streamers streamers = GetGeneralInfo(false).streamers;
     const PlaceKeeper place(*this);
     SeenNodes seen;
     for (const ObjectSummary &object : refs_->Objects()) {

@@ -34,7 +34,8 @@ class P111Reader : public P1ReaderBase {
     bool ReadNextQRecord(P1Record &) override { return false; }
 
   protected:
-    void ScanFile(bool full) override;
+    void ScanFile() override;
+    void ScanLastShot() override;
     P1ReaderWaypoints ReadWaypoints() override;
     P1Geodetics MapGeodetics() override;
     int FindNextSP(std::int64_t end, std::int64_t &position) override;

@@ -71,7 +71,7 @@ void AddSegmentEnd(const P1Waypoint &end, std::vector<P1Waypoint> &ends) {
 
 } // namespace
 
-void P111Reader::ScanFile(bool) {
+void P111Reader::ScanFile() {
     const PlaceKeeper place(*this);
     generalInfo_.dataStartPosition = dataStart_;
     generalInfo_.revision = revision_;
@@ -90,7 +90,11 @@ void P111Reader::ScanFile(bool) {
         generalInfo_.streamers.BuildFromReceiverRecords(shot->GetRecords());
     }
     generalInfo_.streamers.SortByAcrossOffset();
+    hasShots_ = true;
+}
 
+void P111Reader::ScanLastShot() {
+    const PlaceKeeper place(*this);
     const Run last = FindLastRun();
     lastShotPosition_ = last.position;
     generalInfo_.lastSP = last.sp ? *last.sp : generalInfo_.firstSP;

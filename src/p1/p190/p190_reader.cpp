@@ -96,7 +96,7 @@ P1ReaderWaypoints P190Reader::ReadWaypoints() {
     return waypoints;
 }
 
-void P190Reader::ScanFile(bool) {
+void P190Reader::ScanFile() {
     const PlaceKeeper place(*this);
     generalInfo_.dataStartPosition = dataStart_;
     P1ShotPtr shot = GetFirstShot();
@@ -114,7 +114,11 @@ void P190Reader::ScanFile(bool) {
         generalInfo_.streamers.BuildFromReceiverRecords(shot->GetRecords());
     }
     ApplyStreamerOffsets();
+    hasShots_ = true;
+}
 
+void P190Reader::ScanLastShot() {
+    const PlaceKeeper place(*this);
     const Run last = FindLastRun(generalInfo_.lineName);
     lastShotPosition_ = last.position;
     generalInfo_.lastSP = last.sp;

@@ -24,7 +24,8 @@ class P190Reader : public P1ReaderBase {
     bool ReadNextQRecord(P1Record &record) override;
 
   protected:
-    void ScanFile(bool full) override;
+    void ScanFile() override;
+    void ScanLastShot() override;
     P1ReaderWaypoints ReadWaypoints() override;
     P1Geodetics MapGeodetics() override;
     void PrepareFormatChecking(P1FormatCheckParms &checkParms) const override;

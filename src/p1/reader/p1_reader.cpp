@@ -31,7 +31,7 @@ std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::s
         return giveUp(reader->ErrorText());
     }
     reader->SetParms(parms);
-    reader->GetGeneralInfo(true);
+    reader->GetGeneralInfo(false);
     return reader;
 }
 

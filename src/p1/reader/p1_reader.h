@@ -45,6 +45,7 @@ class IP1Reader {
     virtual std::string GetSkippedLinesText() const = 0;
 
     virtual void SetParms(const P1ReaderParms &parms) = 0;
+    /// The last SP and the direction may be unknown without `full`, which reads a zipped file to its end.
     virtual P1GeneralInfo GetGeneralInfo(bool full) = 0;
     virtual int GetSequenceNumber(const App::SeqParms &seqParms) = 0;
     virtual int FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) = 0;
@@ -111,7 +112,7 @@ class IP1Reader {
     virtual std::map<int, int> GetRefCodeMap() = 0;
 };
 
-/// An open reader whose general information is filled; null when the file is missing or is no P1 file, with a reason to
+/// An open reader; null when the file is missing or is no P1 file, with a reason to
 /// show. A path whose format can't be recognised is read as P1/90.
 std::unique_ptr<IP1Reader> OpenP1Reader(const P1ReaderParms &parms, const std::string &fileName,
                                         std::string *reason = nullptr);

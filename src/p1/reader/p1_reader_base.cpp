@@ -54,15 +54,22 @@ std::string P1ReaderBase::GetSkippedLinesText() const {
 }
 
 P1GeneralInfo P1ReaderBase::GetGeneralInfo(bool full) {
+    if (full) {
+        return ScannedInfo();
+    }
     if (!generalInfo_.IsFilled()) {
-        ScanFile(full);
+        ScanFile();
     }
     return generalInfo_;
 }
 
 const P1GeneralInfo &P1ReaderBase::ScannedInfo() {
     if (!generalInfo_.IsFilled()) {
-        ScanFile(true);
+        ScanFile();
+    }
+    if (hasShots_ && !isLastShotScanned_) {
+        isLastShotScanned_ = true;
+        ScanLastShot();
     }
     return generalInfo_;
 }
@@ -72,7 +79,9 @@ int P1ReaderBase::GetSequenceNumber(const App::SeqParms &seqParms) {
     return FindSequenceNumber(seqParms, fromHeader);
 }
 
-int P1ReaderBase::GetLineSequence(const App::SeqParms &seqParms) { return seqParms.ExtractInt(ScannedInfo().lineName); }
+int P1ReaderBase::GetLineSequence(const App::SeqParms &seqParms) {
+    return seqParms.ExtractInt(GetGeneralInfo(false).lineName);
+}
 
 std::string P1ReaderBase::GetDataFileName() const { return App::GetZipMemberName(fileName_); }
 
@@ -105,6 +114,7 @@ std::string P1ReaderBase::WriteNodesText(const std::string &fileName, bool withR
 }
 
 void P1ReaderBase::StartFormatChecking(const P1FormatCheckParms &checkParms) {
+    ScannedInfo(); // what it reads is checked when its turn comes
     P1FormatCheckParms parms = checkParms;
     PrepareFormatChecking(parms);
     formatChecker_ = CreateFormatChecker(generalInfo_.dataFormat, revision_, parms_.DatabasesFolder, parms);

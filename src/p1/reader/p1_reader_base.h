@@ -92,8 +92,10 @@ class P1ReaderBase : public IP1Reader {
   protected:
     P1ReaderBase(const std::string &fileName, DataFormat dataFormat);
 
-    /// Fills the general information; without `full` the last SP may stay unknown.
-    virtual void ScanFile(bool full) = 0;
+    /// Fills the general information but for the last SP. `hasShots_` tells whether there is one.
+    virtual void ScanFile() = 0;
+    /// The rest of it. A zipped file has to be read to its end for this.
+    virtual void ScanLastShot() = 0;
     virtual P1ReaderWaypoints ReadWaypoints() = 0;
     virtual P1Geodetics MapGeodetics() { return {}; }
     /// Lets the reader tell its checker what the header says.
@@ -120,6 +122,7 @@ class P1ReaderBase : public IP1Reader {
     ShotsInfo shotsInfo_;
     std::int64_t dataStart_ = 0; ///< behind the header
     int dataStartLine_ = 1;
+    bool hasShots_ = false;
     std::int64_t lastShotPosition_ = -1; ///< of the last shot with the line's last SP; -1 without shots
     std::vector<P1Node> nodes_;
     bool formatChecking_ = false;
@@ -175,6 +178,7 @@ class P1ReaderBase : public IP1Reader {
     P1ShotPtr FindShot(int sp, int step, int count);
 
     App::DateTime fileTime_;
+    bool isLastShotScanned_ = false;
     std::int64_t indexEnd_ = 0; ///< all shots before it are in `shotsInfo_`
     std::optional<P1ReaderWaypoints> waypoints_;
     std::optional<P1Geodetics> geodetics_;

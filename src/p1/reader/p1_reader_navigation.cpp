@@ -150,7 +150,7 @@ P1ShotPtr P1ReaderBase::StepShots(int sp, int steps) {
 }
 
 bool P1ReaderBase::FindLastRecord(const std::string &lineName, NodeType nodeType, P1Record &record) {
-    if (generalInfo_.lastSP == 0) {
+    if (ScannedInfo().lastSP == 0) {
         return false;
     }
     const int step = generalInfo_.spDirection == 1 ? -1 : 1;
@@ -174,7 +174,7 @@ bool P1ReaderBase::IsReceiverNumberingReversed(int streamer, bool &reversed) {
         reversed = known->second;
         return true;
     }
-    if (!ScannedInfo().streamers.HasStreamer(streamer)) {
+    if (!GetGeneralInfo(false).streamers.HasStreamer(streamer)) {
         return false;
     }
     const P1ShotPtr shot = GetFirstShotWithReceivers();

@@ -69,7 +69,7 @@ bool NodeConfigFormFactory::EditNodePairsConfig(Domain::QCType qcType, Domain::C
         return false;
 
     TNodePairsConfigForm::Parms parms{.caption = caption_, .qcType = qcType, .nodes = reader1->GetNodes()};
-    parms.streamers = reader1->GetGeneralInfo(true).streamers.GetStreamers();
+    parms.streamers = reader1->GetGeneralInfo(false).streamers.GetStreamers();
     StartEditingPairs(manager, name, parms.nodes, reader2 ? reader2->GetNodes() : parms.nodes, parms.missingFrom,
                       parms.missingTo);
     const std::vector<Domain::ConfigNodeMappingSet> before = manager.GetMappingSets();
