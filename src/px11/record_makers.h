@@ -12,7 +12,9 @@ std::unique_ptr<PxRecord> MakeP1Record(Px11::RecordType type, const Px11::Shared
 std::unique_ptr<PxRecord> MakeP2Record(Px11::RecordType type, const Px11::SharedText &line, int lineNumber);
 std::unique_ptr<PxRecord> MakeP6Record(Px11::RecordType type, const Px11::SharedText &line, int lineNumber);
 
-/// Parts of the P2/11 family, which is too large to compile as one; `MakeP2Record` asks them.
+/// Parts of families that are too large to compile as one. `MakeCommonRecord` asks the first, `MakeP2Record` the
+/// others.
+std::unique_ptr<PxRecord> MakeCRSRecord(Px11::RecordType type, const Px11::SharedText &line, int lineNumber);
 std::unique_ptr<PxRecord> MakeP2VesselRecord(Px11::RecordType type, const Px11::SharedText &line, int lineNumber);
 std::unique_ptr<PxRecord> MakeP2PositioningRecord(Px11::RecordType type, const Px11::SharedText &line, int lineNumber);
 std::unique_ptr<PxRecord> MakeP2DataRecord(Px11::RecordType type, const Px11::SharedText &line, int lineNumber);

@@ -4,16 +4,14 @@
 namespace Domain {
 
 std::unique_ptr<PxRecord> MakeCommonRecord(Px11::RecordType type, const Px11::SharedText &line, int lineNumber) {
-    return MakeOneOf<PxRecord_IOGP, PxRecord_OGP, PxRecord_CC, PxRecord_CC000, PxRecord_CC100, PxRecord_HC000,
-                     PxRecord_HC010, PxRecord_HC020, PxRecord_HC030, PxRecord_HC040, PxRecord_HC050, PxRecord_HC060,
-                     PxRecord_HC070, PxRecord_HC080, PxRecord_HC090, PxRecord_HC100, PxRecord_HC110, PxRecord_HC111,
-                     PxRecord_HC120, PxRecord_HC121, PxRecord_HC130, PxRecord_HC131, PxRecord_HC140, PxRecord_HC141,
-                     PxRecord_HC142, PxRecord_HC143, PxRecord_HC144, PxRecord_HC145, PxRecord_HC146, PxRecord_HC147,
-                     PxRecord_HC148, PxRecord_HC150, PxRecord_HC151, PxRecord_HC152, PxRecord_HC160, PxRecord_HC161,
-                     PxRecord_HC170, PxRecord_HC180, PxRecord_HC181, PxRecord_HC182, PxRecord_HC183, PxRecord_HC184,
-                     PxRecord_HC190, PxRecord_HC191, PxRecord_HC200, PxRecord_HC210, PxRecord_HC211, PxRecord_HC212,
-                     PxRecord_HC213, PxRecord_HC220, PxRecord_HC221, PxRecord_HC230, PxRecord_HC231>(type, line,
-                                                                                                     lineNumber);
+    std::unique_ptr<PxRecord> record =
+        MakeOneOf<PxRecord_IOGP, PxRecord_OGP, PxRecord_CC, PxRecord_CC000, PxRecord_CC100, PxRecord_HC000,
+                  PxRecord_HC010, PxRecord_HC020, PxRecord_HC030, PxRecord_HC040, PxRecord_HC050, PxRecord_HC060,
+                  PxRecord_HC070, PxRecord_HC080, PxRecord_HC090, PxRecord_HC100, PxRecord_HC110, PxRecord_HC111,
+                  PxRecord_HC120, PxRecord_HC121, PxRecord_HC200, PxRecord_HC210, PxRecord_HC211, PxRecord_HC212,
+                  PxRecord_HC213, PxRecord_HC220, PxRecord_HC221, PxRecord_HC230, PxRecord_HC231>(type, line,
+                                                                                                  lineNumber);
+    return record ? std::move(record) : MakeCRSRecord(type, line, lineNumber);
 }
 
 } // namespace Domain
