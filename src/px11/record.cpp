@@ -46,19 +46,29 @@ void PxRecord::Parse(Px11Revision revision, bool full) {
     revision_ = revision;
     layout_ = LayoutIn(revision);
     const auto fieldCount = static_cast<int>(fields_.size());
+    const int usedFieldCount = FieldCountWithoutSurplus();
     Px11::FieldReader reader(revision, line_.Text(), fields_, full, fieldFindings_);
-    DecodeFields(reader, static_cast<std::size_t>(layout_.ItemCount(fieldCount)));
+    DecodeFields(reader, static_cast<std::size_t>(layout_.ItemCount(usedFieldCount)));
+    hasAllFields_ = layout_.CheckCount(usedFieldCount) == RecordStatus::Ok;
     status_ = layout_.CheckCount(fieldCount);
     if (status_ == RecordStatus::Ok && !fieldFindings_.badFields.empty()) {
         status_ = RecordStatus::InvalidFields;
     }
 }
 
+int PxRecord::FieldCountWithoutSurplus() const {
+    auto count = static_cast<int>(fields_.size());
+    while (count > layout_.fieldCount && layout_.CheckCount(count) != RecordStatus::Ok &&
+           fields_[static_cast<std::size_t>(count - 1)].empty()) {
+        --count;
+    }
+    return count;
+}
+
 bool PxRecord::IsReadable() const {
-    return IsDecoded() || (status_ == RecordStatus::InvalidFields &&
-                           std::ranges::all_of(fieldFindings_.badFields, [](const auto &field) {
-                               return field.status == RecordStatus::IllegalCharacter;
-                           }));
+    return hasAllFields_ && std::ranges::all_of(fieldFindings_.badFields, [](const auto &field) {
+               return field.status == RecordStatus::IllegalCharacter;
+           });
 }
 
 void PxRecord::RunChecks(PxRecordsRefData &refData, PxRecordsVariantData &variantData, bool reportBlankFields) {

@@ -50,7 +50,8 @@ class PxRecord {
     Px11::RecordStatus Status() const { return status_; }
     /// The line has the right number of fields, and each could be read.
     bool IsDecoded() const { return status_ == Px11::RecordStatus::Ok; }
-    /// Whether all values are known: names may have characters that the format doesn't allow.
+    /// Whether all values are known: names may have characters that the format doesn't allow, and the line may end with
+    /// more commas than it should.
     bool IsReadable() const;
     /// What the format expects of a line of this type.
     const Px11::FieldLayout &Layout() const { return layout_; }
@@ -71,6 +72,8 @@ class PxRecord {
     virtual void CheckFields(Px11::CheckContext &) {}
     virtual void RegisterReferenceDefinitions(Px11::CheckContext &) {}
     void SplitFields();
+    /// Without blank fields at the end of the line that the format doesn't have.
+    int FieldCountWithoutSurplus() const;
     void TakeFindings(PxRecordsRefData &refData, PxRecordsVariantData &variantData);
 
     Px11::RecordType type_;
@@ -79,6 +82,7 @@ class PxRecord {
     Px11Revision revision_ = Px11Revision::Version11;
     Px11::RecordStatus status_ = Px11::RecordStatus::NotInitialised;
     Px11::FieldLayout layout_;
+    bool hasAllFields_ = false;            ///< and no more but blank ones
     std::vector<std::string_view> fields_; ///< views into the line, without outer blanks
     Px11::FieldFindings fieldFindings_;
     bool reportBlankFields_ = false;

@@ -34,6 +34,16 @@ int SequenceFromTime(const P1FileTime &time, const std::string &startDate) {
     return (day < startDay ? day + daysInYear : day) * 24 + time.GetHour();
 }
 
+/// Null for a file that can't be opened.
+std::unique_ptr<App::IStreamSource> OpenSource(const std::string &path) {
+    std::unique_ptr<App::IStreamSource> source = App::CreateStreamSource(path);
+    if (!source || !source->IsOpen()) {
+        return nullptr;
+    }
+    source->SetStripBOM();
+    return source;
+}
+
 } // namespace
 
 P1File::P1File(std::string path, std::string member, DataFormat format, bool readToEnd) : readToEnd_(readToEnd) {
@@ -45,8 +55,7 @@ const P1FileDetails &P1File::GetDetails() {
     if (std::exchange(scanned_, true)) {
         return details_;
     }
-    const auto source = App::CreateStreamSource(GetFullPathName());
-    if (source && source->IsOpen()) {
+    if (const auto source = OpenSource(GetFullPathName())) {
         details_.size = source->Size();
         details_.modified = source->FileDateTime();
         ScanDetails(*source);
@@ -63,7 +72,7 @@ std::unique_ptr<P1File> CreateP1File(const std::string &path, const std::string 
         return nullptr;
     }
     DataFormat format = defaultFormat;
-    if (const auto source = App::CreateStreamSource(App::MakeZipPath(path, member)); source && source->IsOpen()) {
+    if (const auto source = OpenSource(App::MakeZipPath(path, member))) {
         format = DetectFormat(*source).value_or(defaultFormat);
     }
     switch (format) {

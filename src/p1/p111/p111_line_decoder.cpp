@@ -162,7 +162,8 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
             }
             return false;
         }
-        if (!firstOnly) {
+        const bool isBlank = receiver.number == NoValue && c1 == NoValue && c2 == NoValue;
+        if (!firstOnly && !isBlank) {
             const int index = shot.Count() - firstIndex;
             P111ReaderRecordExtractor::SetReceiver(receiver, first, index, type, shot.AddRecord());
         }

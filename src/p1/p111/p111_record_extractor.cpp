@@ -151,6 +151,11 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
     P1Record first;
     for (const Px11::P1_ReceiverPositionRecord &entity : receivers) {
         const int index = shot.Count() - firstIndex;
+        const bool isBlank =
+            !entity.ReceiverGroupNumber.IsSet() && !entity.CoordinateA1.IsSet() && !entity.CoordinateA2.IsSet();
+        if (index > 0 && isBlank) { // spreadsheets fill lines up with commas
+            continue;
+        }
         if (index == 0) {
             P111Fields fields = FieldsOf(entity, 'R');
             fields.object = entity.ObjectReferenceNumber;

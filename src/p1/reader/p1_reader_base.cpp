@@ -28,6 +28,9 @@ std::vector<P1Waypoint> P1ReaderWaypoints::GetAll() const {
 P1ReaderBase::P1ReaderBase(const std::string &fileName, DataFormat dataFormat)
     : fileName_(fileName), stream_(App::CreateStreamSource(fileName)), fileTime_(ModifiedTime(fileName)) {
     generalInfo_.dataFormat = dataFormat;
+    if (stream_) {
+        stream_->SetStripBOM(); // editors write one
+    }
 }
 
 const P1Geodetics &P1ReaderBase::Geodetics() {

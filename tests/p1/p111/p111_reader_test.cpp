@@ -5,6 +5,7 @@
 #include "tests/survey/survey_files.h"
 
 #include <algorithm>
+#include <array>
 #include <string>
 #include <vector>
 
@@ -87,6 +88,30 @@ TEST_F(P111ReaderTest, KeepsEveryHeaderLine) {
     }
     EXPECT_TRUE(text_.starts_with(copy + "P1,"));
     EXPECT_EQ(records.back().lineNumber, static_cast<int>(records.size()));
+}
+
+// Editors begin files with a byte order mark, spreadsheets fill all lines up to the longest.
+TEST_F(P111ReaderTest, ReadsFilesThatOtherProgramsHaveSaved) {
+    const auto positions = [this] {
+        std::vector<std::array<double, 4>> all;
+        for (P1ShotPtr shot = Open().GetFirstShot(); shot; shot = reader_->GetNextShot()) {
+            for (const P1Record &record : shot->GetRecords()) {
+                all.push_back(
+                    {record.sp, static_cast<double>(record.GetReceiverNumber()), record.easting, record.depth});
+            }
+        }
+        return all;
+    };
+    const auto expected = positions();
+    const std::string original = text_;
+    for (const int commas : {0, 1, 7, 25}) {
+        text_ = original;
+        Replace("\n", std::string(static_cast<std::size_t>(commas), ',') + "\n");
+        text_.insert(0, "\xEF\xBB\xBF");
+        EXPECT_EQ(positions(), expected) << commas;
+        EXPECT_EQ(reader_->GetSkippedLinesText(), "") << commas;
+        EXPECT_TRUE(reader_->GetHeaderRecords().front().text.starts_with("OGP,"));
+    }
 }
 
 // Objects towed by the streamer with number 11, by the vessel, and by each other.
