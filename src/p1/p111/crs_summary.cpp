@@ -112,10 +112,12 @@ std::map<int, CRSSummary> FindCRSs(const Px11Header &header, PxRecordsVariantDat
     }
     for (auto &[number, crs] : all) {
         int horizontal = number;
+        crs.horizontalCode = crs.epsgCode;
         if (header.IsCompoundCRS(number)) {
             horizontal = header.FindCompoundHorizontalCRSNumber(number);
             const auto part = all.find(horizontal);
             crs.kind = part == all.end() ? Kind::Other : part->second.kind;
+            crs.horizontalCode = part == all.end() ? 0 : part->second.epsgCode;
         }
         ReadAxes(header, horizontal, crs);
         for (int i = 0; i < 2 && crs.kind == Kind::Geographic; ++i) {

@@ -18,6 +18,7 @@ struct CRSSummary {
 
     Kind kind = Kind::Other; ///< that of the horizontal part of a compound CRS
     int epsgCode = 0;        ///< 0 when the header gives none
+    int horizontalCode = 0;  ///< the same, of the horizontal part of a compound CRS
     std::string name;
     bool northFirst = false; ///< coordinate 1 is the northing or latitude
     double unitFactor = 1;   ///< metres per unit of a projected CRS

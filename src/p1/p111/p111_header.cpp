@@ -99,7 +99,7 @@ P1Geodetics P111Reader::MapGeodetics() {
             geodetics.refCodes[number] = crs.epsgCode;
         }
     }
-    geodetics.projectedCRSCode = refs_->GridCRS() ? refs_->GridCRS()->epsgCode : 0;
+    geodetics.projectedCRSCode = refs_->GridCRS() ? refs_->GridCRS()->horizontalCode : 0;
     return geodetics;
 }
 

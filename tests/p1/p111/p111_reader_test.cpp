@@ -341,6 +341,9 @@ TEST_F(P111ReaderTest, TellsWhatTheHeaderSays) {
     EXPECT_EQ(reader_->GetProjectedCRSCode(), 32631);
     EXPECT_EQ(reader_->GetRefCodeMap(), (std::map<int, int>{{1, 32631}, {2, 4326}, {3, 5715}}));
 
+    Replace("Position Record Type Definition,1,1,", "Position Record Type Definition,1,4,");
+    EXPECT_EQ(Open().GetProjectedCRSCode(), 32631) << "of a compound CRS without a code";
+
     bool fromHeader = true;
     EXPECT_EQ(reader_->FindSequenceNumber({}, fromHeader), 1) << "of the line name";
     EXPECT_FALSE(fromHeader);
