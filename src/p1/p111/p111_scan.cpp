@@ -77,17 +77,8 @@ void P111Reader::ScanFile() {
     generalInfo_.revision = revision_;
     generalInfo_.gridUnitFactor = refs_->GridCRS() ? refs_->GridCRS()->unitFactor : 1;
     generalInfo_.streamers = FindStreamers();
-    P1ShotPtr shot = GetFirstShot();
-    if (!shot) {
+    if (!ScanFirstShots()) {
         return;
-    }
-    generalInfo_.lineName = shot->GetLineName();
-    generalInfo_.firstSP = shot->GetSP();
-    if (!shot->HasReceivers()) {
-        shot = GetFirstShotWithReceivers();
-    }
-    if (shot) {
-        generalInfo_.streamers.BuildFromReceiverRecords(shot->GetRecords());
     }
     generalInfo_.streamers.SortByAcrossOffset();
     hasShots_ = true;

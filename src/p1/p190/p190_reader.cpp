@@ -99,20 +99,11 @@ P1ReaderWaypoints P190Reader::ReadWaypoints() {
 void P190Reader::ScanFile() {
     const PlaceKeeper place(*this);
     generalInfo_.dataStartPosition = dataStart_;
-    P1ShotPtr shot = GetFirstShot();
-    if (!shot) {
+    if (!ScanFirstShots()) {
         return;
-    }
-    generalInfo_.lineName = shot->GetLineName();
-    generalInfo_.firstSP = shot->GetSP();
-    if (!shot->HasReceivers()) {
-        shot = GetFirstShotWithReceivers();
     }
     generalInfo_.firstShotSpan = stream_->Position() - dataStart_;
     generalInfo_.firstDay = parser_.FirstDay();
-    if (shot) {
-        generalInfo_.streamers.BuildFromReceiverRecords(shot->GetRecords());
-    }
     ApplyStreamerOffsets();
     hasShots_ = true;
 }

@@ -66,6 +66,22 @@ P1GeneralInfo P1ReaderBase::GetGeneralInfo(bool full) {
     return generalInfo_;
 }
 
+bool P1ReaderBase::ScanFirstShots() {
+    P1ShotPtr shot = GetFirstShot();
+    if (!shot) {
+        return false;
+    }
+    generalInfo_.lineName = shot->GetLineName();
+    generalInfo_.firstSP = shot->GetSP();
+    if (!shot->HasReceivers()) {
+        shot = GetFirstShotWithReceivers();
+    }
+    if (shot) {
+        generalInfo_.streamers.BuildFromReceiverRecords(shot->GetRecords());
+    }
+    return true;
+}
+
 const P1GeneralInfo &P1ReaderBase::ScannedInfo() {
     if (!generalInfo_.IsFilled()) {
         ScanFile();

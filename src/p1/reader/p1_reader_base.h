@@ -107,6 +107,8 @@ class P1ReaderBase : public IP1Reader {
     void MoveTo(std::int64_t position, int lineNumber);
     bool ReadLine(std::string_view &line, P1LinePlace &place);
 
+    /// For `ScanFile`: the line name, the first SP, and the streamers' receivers. False for a file without shots.
+    bool ScanFirstShots();
     /// The general information, after a scan if need be.
     const P1GeneralInfo &ScannedInfo();
     /// As many shots as are searched for nodes, and some more.
