@@ -22,6 +22,10 @@ class FieldCursor {
 
     /// Behind the last field.
     bool IsAtEnd() const { return !next_; }
+    /// Only blank fields follow, if any: some programs end all lines with commas.
+    bool IsRestBlank() const {
+        return !next_ || std::all_of(next_, end_, [](char c) { return c == ',' || c == ' '; });
+    }
 
     bool Skip(int count) {
         for (; count > 0 && next_; --count) {
@@ -142,18 +146,18 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
     }
     fields.additionalData = cursor.Take();
     const P111RecordType &type = refs_.ReceiverType(fields.recordType);
-    if (!cursor.IsAtEnd() && (fields.kind != 'R' || type.projected != 0)) {
+    if (!cursor.IsRestBlank() && (fields.kind != 'R' || type.projected != 0)) {
         return false;
     }
     const int firstIndex = shot.Count();
     extractor_.AddRecord(fields, place, shot);
-    if (cursor.IsAtEnd()) {
+    if (cursor.IsRestBlank()) {
         return true;
     }
     const P1Record first = shot.Record(firstIndex);
     P111ReaderRecordExtractor::Receiver receiver;
     auto &[c1, c2, c3] = receiver.coordinates;
-    while (!cursor.IsAtEnd()) {
+    while (!cursor.IsRestBlank()) {
         const bool isPlain = cursor.TakeNumber(receiver.number) && cursor.TakeNumber(c1) && cursor.TakeNumber(c2) &&
                              cursor.TakeNumber(c3) && cursor.Skip(6);
         if (!isPlain) {

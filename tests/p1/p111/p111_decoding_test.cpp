@@ -1,3 +1,4 @@
+#include "foundation/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
@@ -71,11 +72,12 @@ TEST(P111Decoding, GivesTheSameRecordsOfDamagedFiles) {
         Survey::P111Text(Survey::MakeLine({.groups = 4, .shots = 6})),
         Survey::P111Text(Survey::MakeLine({.groups = 4, .shots = 6, .mixedOrder = true}),
                          {.version = 20, .receiversPerLine = 3, .otherNotations = true, .careless = true})};
+    const std::string padded = Utils::ReplaceText(texts[0], "\n", ",,,\n");
     const std::string favourites = "\n\r ,,,,0179-+.:;&\\PSRNEx\xff\x01";
     std::minstd_rand random(1);
     for (int round = 0; round < 300 && !testing::Test::HasFailure(); ++round) {
         SCOPED_TRACE(round);
-        std::string text = texts[round % 2];
+        std::string text = round % 3 == 0 ? padded : texts[round % 2];
         const std::size_t dataStart = text.find("\nN1,1") + 1;
         for (int i = random() % 20; i >= 0; --i) {
             // The header only now and then: it decides on everything.
