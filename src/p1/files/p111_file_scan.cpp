@@ -1,6 +1,7 @@
 #include "foundation/number_text.h"
 #include "foundation/string_utils.h"
 #include "p1/files/p1_file_scans.h"
+#include "p1/p111/crs_summary.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/p111/trs_summary.h"
 
@@ -134,7 +135,7 @@ void P111DetailsScan::ReadHeaderLine(std::string_view line) {
         ReadTimeSystem(fields);
     } else if (has("HC,1,4,1,", 7)) {
         horizontalCRSs_[fields.Integer(6)] = fields.Integer(7);
-    } else if (has("HC,1,6,1,", 9) && fields.Integer(7) == 1 && Utils::ContainsText(fields.Text(9), "north", true)) {
+    } else if (has("HC,1,6,1,", 10) && fields.Integer(7) == 1 && PointsNorth(fields.Text(9), fields.Text(10))) {
         northFirstCRSs_.insert(fields.Integer(6));
     } else if (has("H1,0,2,0,", 8) && fields.Text(6) == "8") {
         details_.sequenceNumber = fields.Integer(7);

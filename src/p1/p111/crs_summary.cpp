@@ -33,20 +33,6 @@ Kind KindOfTypeCode(int code) {
     }
 }
 
-/// Names tell better than orientations: both axes of a polar grid point north.
-bool PointsNorth(const HC_CoordinateAxisDetails &axis) {
-    for (const std::string &text : {axis.AxisName, axis.AxisOrientation}) {
-        const auto has = [&](std::string_view word) { return Utils::ContainsText(text, word, true); };
-        if (has("east") || has("longitude") || has("west")) {
-            return false;
-        }
-        if (has("north") || has("latitude") || has("south")) {
-            return true;
-        }
-    }
-    return false;
-}
-
 /// Units are converted by (A + B * value) / (C + D * value).
 double MetresPerUnit(const Px11Header &header, int unitNumber) {
     for (const auto &unit : header.All<HC_UnitsofMeasureDefinition>()) {
@@ -62,7 +48,7 @@ void ReadAxes(const Px11Header &header, int horizontalCRS, CRSSummary &crs) {
     crs.northFirst = crs.kind == Kind::Geographic;
     for (const auto &axis : header.All<HC_CoordinateAxisDetails>()) {
         if (axis.CRSNumber == horizontalCRS && axis.CoordinateOrder == 1) {
-            crs.northFirst = PointsNorth(axis);
+            crs.northFirst = PointsNorth(axis.AxisName, axis.AxisOrientation);
             crs.unitFactor = crs.kind == Kind::Projected ? MetresPerUnit(header, axis.UnitCode) : 1;
         }
     }
@@ -82,6 +68,19 @@ int SexagesimalUnit(VariantDataType type) {
 }
 
 } // namespace
+
+bool PointsNorth(std::string_view axisName, std::string_view orientation) {
+    for (const std::string_view text : {axisName, orientation}) {
+        const auto has = [&](std::string_view word) { return Utils::ContainsText(text, word, true); };
+        if (has("east") || has("longitude") || has("west")) {
+            return false;
+        }
+        if (has("north") || has("latitude") || has("south")) {
+            return true;
+        }
+    }
+    return false;
+}
 
 double CRSSummary::ReadAngle(std::string_view text, int coordinate) const {
     const VariantDataType type = angleTypes.at(static_cast<std::size_t>(coordinate - 1));

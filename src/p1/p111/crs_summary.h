@@ -29,6 +29,10 @@ struct CRSSummary {
     double ReadAngle(std::string_view text, int coordinate) const;
 };
 
+/// Whether a coordinate is a northing or latitude. Names tell better than orientations: both axes of a polar grid point
+/// north.
+bool PointsNorth(std::string_view axisName, std::string_view orientation);
+
 /// By CRS number, from what the header's own records say. Who knows the CRSs better, by their EPSG codes, corrects them
 /// here, and everything that is read follows.
 std::map<int, CRSSummary> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes);

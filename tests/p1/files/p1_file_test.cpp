@@ -1,4 +1,5 @@
 #include "foundation/number_text.h"
+#include "foundation/string_utils.h"
 #include "p1/files/p1_file.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
@@ -179,6 +180,17 @@ TEST(P1FileDetailsScan, FindsWhatP111FilesHold) {
         EXPECT_EQ(details.firstEasting, vesselOrSource(first).easting);
         EXPECT_EQ(details.lastEasting, vesselOrSource(last).easting);
         EXPECT_NEAR(details.azimuth, Bearing(vesselOrSource(first), vesselOrSource(last)), 0.51);
+    }
+}
+
+TEST(P1FileDetailsScan, TakesP111CoordinatesInTheOrderOfTheirAxes) {
+    TempFolder folder;
+    const Survey::Line line = Survey::MakeLine({.shots = 2});
+    for (const bool northFirst : {false, true}) {
+        std::string text = Survey::P111Text(line, {.otherNotations = northFirst});
+        text = Utils::ReplaceText(Utils::ReplaceText(text, ",Easting,", ",E,"), ",Northing,", ",N,");
+        const auto file = OpenP1File(folder.Write("line.p111", text), true);
+        EXPECT_EQ(file->GetDetails().firstEasting, FirstPosition(line.shots.front()).easting) << northFirst;
     }
 }
 
