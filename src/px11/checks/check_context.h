@@ -62,6 +62,12 @@ class CheckContext {
     /// number means that the position has no CRS: nothing may be given.
     void TypeCoordinates(std::int32_t crs, Variant &first, Variant &second, Variant &third);
 
+    /// The same for CRS A and B, which `crs` has for the key at positions 1 and 2.
+    void TypeCoordinatesAB(auto &e, const ReferenceTable &crs, std::int32_t key) {
+        TypeCoordinates(crs.Get(key, 1), e.CoordinateA1, e.CoordinateA2, e.CoordinateA3);
+        TypeCoordinates(crs.Get(key, 2), e.CoordinateB1, e.CoordinateB2, e.CoordinateB3);
+    }
+
     /// The value of an attribute record. Its units may be 0 or blank: the value is a text then.
     void TypeAttribute(Variant &value, std::int32_t units, const std::string &unitName);
 

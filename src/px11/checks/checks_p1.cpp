@@ -26,8 +26,7 @@ void TypeErrorEllipse(auto &e, CheckContext &c, const ReferenceTable &linearUnit
 }
 
 void TypeCoordinates(auto &e, CheckContext &c, const ReferenceTable &crs) {
-    c.TypeCoordinates(crs.Get(e.RecordTypeNumber, 1), e.CoordinateA1, e.CoordinateA2, e.CoordinateA3);
-    c.TypeCoordinates(crs.Get(e.RecordTypeNumber, 2), e.CoordinateB1, e.CoordinateB2, e.CoordinateB3);
+    c.TypeCoordinatesAB(e, crs, e.RecordTypeNumber);
     c.TypeCoordinates(crs.Get(e.RecordTypeNumber, 3), e.CoordinateC1, e.CoordinateC2, e.CoordinateC3);
 }
 
@@ -258,9 +257,7 @@ void Check(P1_SurveyPerimeterPositions &e, CheckContext &c) {
 }
 
 void Register(P1_SurveyPerimeterPositions &e, CheckContext &c) {
-    const std::int32_t perimeter = e.PerimeterNumber;
-    c.TypeCoordinates(c.types.SurveyPerimeterCRS.Get(perimeter, 1), e.CoordinateA1, e.CoordinateA2, e.CoordinateA3);
-    c.TypeCoordinates(c.types.SurveyPerimeterCRS.Get(perimeter, 2), e.CoordinateB1, e.CoordinateB2, e.CoordinateB3);
+    c.TypeCoordinatesAB(e, c.types.SurveyPerimeterCRS, e.PerimeterNumber);
 }
 
 void Check(P1_PositionRecord &e, CheckContext &c) { CheckNodePosition(e, c); }

@@ -4,15 +4,6 @@ namespace Domain::Px11 {
 
 using enum RefType;
 
-namespace {
-
-void TypePosition(auto &e, CheckContext &c, const ReferenceTable &crs, std::int32_t key) {
-    c.TypeCoordinates(crs.Get(key, 1), e.CoordinateA1, e.CoordinateA2, e.CoordinateA3);
-    c.TypeCoordinates(crs.Get(key, 2), e.CoordinateB1, e.CoordinateB2, e.CoordinateB3);
-}
-
-} // namespace
-
 void Check(P6_FileContentsAttribute &e, CheckContext &c) {
     c.UseCode(ATTREF, e.UniqueAttributeNumber, e.AttributeName);
     c.TypeAttribute(e.AttributeValue, e.AttributeUnits, e.AttributeUnitName);
@@ -49,7 +40,7 @@ void Check(P6_BinGridAttributes &e, CheckContext &c) {
 
 void Check(P6_BinNodePositionRecord &e, CheckContext &c) {
     c.Use(P6TYPEREF, e.RecordTypeNumber);
-    TypePosition(e, c, c.types.PositionRecordCRS, e.RecordTypeNumber);
+    c.TypeCoordinatesAB(e, c.types.PositionRecordCRS, e.RecordTypeNumber);
     c.Extensions(P6TYPEREF, e.RecordTypeNumber, e.RecordExtensionFields);
 }
 
@@ -59,7 +50,7 @@ void Check(P6_SurveyPerimeterPositions &e, CheckContext &c) {
 }
 
 void Register(P6_SurveyPerimeterPositions &e, CheckContext &c) {
-    TypePosition(e, c, c.types.SurveyPerimeterCRS, e.PerimeterNumber);
+    c.TypeCoordinatesAB(e, c.types.SurveyPerimeterCRS, e.PerimeterNumber);
 }
 
 } // namespace Domain::Px11

@@ -85,8 +85,7 @@ void CheckPoint(auto &e, CheckContext &c) {
 }
 
 void TypePointCoordinates(auto &e, CheckContext &c) {
-    c.TypeCoordinates(CRSOf(e, c, 1), e.CoordinateA1, e.CoordinateA2, e.CoordinateA3);
-    c.TypeCoordinates(CRSOf(e, c, 2), e.CoordinateB1, e.CoordinateB2, e.CoordinateB3);
+    c.TypeCoordinatesAB(e, c.types.PreplotRecordCRS, PreplotTypeOf(e, c));
 }
 
 void CheckSegment(auto &e, CheckContext &c) {
