@@ -260,6 +260,28 @@ constexpr CodeName PerimeterAttributeNames[] = {{1, "Perimeter Area"},
                                                 {4, "Epoch of Perimeter Coordinates"},
                                                 {5, "File Version Associated with Perimeter"}};
 
+constexpr CodeName StandardUOMNames[] = {{0, "metre"},
+                                         {1, "radian"},
+                                         {2, "degree"},
+                                         {3, "unity"},
+                                         {4, "second"},
+                                         {5, "second"},
+                                         {6, "second"},
+                                         {7, "millisecond"},
+                                         {8, "US survey foot"},
+                                         {9, "arc-second"},
+                                         {10, "metre per second"},
+                                         {11, "feet per second"},
+                                         {12, "pascal"},
+                                         {13, "pound/square inch"},
+                                         {14, "kilogram  per square centimetre"},
+                                         {15, "degrees Kelvin"},
+                                         {16, "degrees Celsius"},
+                                         {17, "degrees Fahrenheit"},
+                                         {18, "Promille"},
+                                         {19, "Siemens/metre"},
+                                         {20, "millimhos/centimetre"}};
+
 constexpr CodeName ReceiverTypeNames[] = {{1, "Streamer-mounted Hydrophone"},
                                           {2, "Streamer-mounted Multi-sensor Receiver"},
                                           {3, "Hydrophone"},
@@ -478,5 +500,7 @@ std::string_view ObservationDataExtensionName(int code) {
 std::string_view BinNodePositionExtensionName(int code) {
     return NameOf(code, BinNodePositionExtensionNames, "<unknown bin node pos ext ref>");
 }
+
+std::string_view StandardUOMName(int code) { return NameOf(code, StandardUOMNames, {}); }
 
 } // namespace Domain

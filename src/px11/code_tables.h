@@ -34,6 +34,9 @@ std::string_view BinGridAttributeName(int code);
 std::string_view PerimeterAttributeName(int code);
 std::string_view PerimeterTypeName(int code);
 
+/// The units that a new header gets on demand; empty for an unknown code.
+std::string_view StandardUOMName(int code);
+
 std::string_view PositionRecordExtensionName(int code);
 std::string_view PositionDataExtensionName(int code);
 std::string_view PreplotPositionExtensionName(int code);

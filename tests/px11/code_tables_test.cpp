@@ -17,6 +17,9 @@ TEST(CodeTables, NameTheCodesOfTheFormats) {
         std::string_view text;
     } cases[] = {
         {FormatRefName, 0, "Common Header"},
+        {StandardUOMName, 14, "kilogram  per square centimetre"},
+        {StandardUOMName, 20, "millimhos/centimetre"},
+        {StandardUOMName, 21, ""},
         {FormatRefName, 3, "<unknown format ref>"},
         {TimeReferenceName, 5, "BST"},
         {CSTypeName, 2, "Cartesian"},

@@ -1,0 +1,24 @@
+#include "px11/header_check_records.h"
+
+#include <algorithm>
+
+namespace Domain {
+
+bool PointConversionExample::HasCRS(int number) const {
+    return number == crsNumber || std::any_of(conversions.begin(), conversions.end(),
+                                              [&](const Conversion &other) { return other.crsNumber == number; });
+}
+
+App::Coord2D PointConversionExample::GetCoordinates(int number) const {
+    if (number == crsNumber) {
+        return {coordinate1, coordinate2};
+    }
+    for (const Conversion &conversion : conversions) {
+        if (conversion.crsNumber == number) {
+            return {conversion.coordinate1, conversion.coordinate2};
+        }
+    }
+    return {};
+}
+
+} // namespace Domain

@@ -1,0 +1,29 @@
+#include "px11/header_check_records.h"
+
+#include <gtest/gtest.h>
+
+using namespace Domain;
+
+TEST(PointConversionExample, GivesTheFirstCoordinatesInACRS) {
+    PointConversionExample example;
+    example.crsNumber = 1;
+    example.coordinate1 = 500000;
+    example.coordinate2 = 6700000;
+    example.conversions = {{.crsNumber = 2, .coordinate1 = 60.5, .coordinate2 = 3},
+                           {.crsNumber = 2, .coordinate1 = 7, .coordinate2 = 8}};
+    EXPECT_TRUE(example.HasCRS(1));
+    EXPECT_TRUE(example.HasCRS(2));
+    EXPECT_FALSE(example.HasCRS(3));
+    EXPECT_EQ(example.GetCoordinates(1), (App::Coord2D{500000, 6700000}));
+    EXPECT_EQ(example.GetCoordinates(2), (App::Coord2D{60.5, 3}));
+    EXPECT_EQ(example.GetCoordinates(3), App::Coord2D());
+}
+
+TEST(Px11IntegrityOptions, RunAllButThreeChecks) {
+    Px11IntegrityOptions options;
+    for (int check = 1; check <= 24; ++check) {
+        EXPECT_EQ(options.IsOn(check), check != 6 && check != 23 && check != 24) << check;
+    }
+    options.Switch(24, true);
+    EXPECT_TRUE(options.IsOn(24));
+}
