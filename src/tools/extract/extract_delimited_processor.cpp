@@ -77,8 +77,7 @@ void ExtractDelimitedProcessor::AddField(OutputRecord kind, const P1Record &reco
         }
         break;
     case OutputRecord::ErrorEllipses:
-        if (record.formatCode != DataFormat::P190) {
-            const ErrorEllipse &ellipse = record.Extras().errorEllipse;
+        if (const ErrorEllipse &ellipse = record.Extras().errorEllipse; ellipse != ErrorEllipse()) {
             AddNumbers({ellipse.semiMajorAxis, ellipse.semiMinorAxis, ellipse.azimuth, ellipse.vertical}, 1);
         } else {
             AddEmptyFields(4);
