@@ -59,7 +59,11 @@ void ExtractDelimitedProcessor::AddField(OutputRecord kind, const P1Record &reco
         }
         break;
     case OutputRecord::EastingNorthing:
-        AddNumbers({record.easting, record.northing}, 1);
+        if (record.HasGrid()) {
+            AddNumbers({record.easting, record.northing}, 1);
+        } else {
+            AddEmptyFields(2);
+        }
         break;
     case OutputRecord::Depth:
         AddNumbers({DepthToWrite(record.depth)}, 3);

@@ -32,7 +32,7 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
         return Fail(output_.ErrorText());
     }
     const P1GeneralInfo info = reader.GetGeneralInfo(true);
-    if (!processor_) {
+    if (output->Position() == 0) { // no file before has left anything in it
         processor_ = MakeExtractProcessor(info.dataFormat, parms_, registry_, *output);
         outputFormat_ = info.dataFormat;
     }

@@ -158,8 +158,27 @@ TEST_F(ExtractP111, WarnsOfOtherDefinitionsInASharedOutput) {
     EXPECT_FALSE(run(Survey::P111Text(Survey::MakeLine({.shots = 2, .firstSP = 1}))));
     EXPECT_TRUE(run(Survey::P111Text(Survey::MakeLine({.shots = 2, .grid = {.zone = 32}}))));
 
+    // Changed since they were listed.
     folder.Write("b.p111", Survey::P190Text(Survey::MakeLine({.shots = 2})));
     log = RunTool(*std::make_unique<ExtractProcess>(parms));
     EXPECT_NE(log.find("records of another format"), log.npos) << log;
     EXPECT_EQ(Lines(folder.Read("all.p111"), "R1").size(), 2u);
+    folder.Write("a.p111", "H0100 nothing else\r\n");
+    folder.Write("b.p111", text);
+    log = RunTool(*std::make_unique<ExtractProcess>(parms));
+    EXPECT_EQ(Lines(folder.Read("all.p111"), "R1").size(), 2u) << log;
+}
+
+TEST_F(ExtractP111, LeavesBlankPositionsEmpty) {
+    std::string text = Survey::P111Text(Survey::MakeLine({.streamers = 1, .groups = 2, .shots = 1}));
+    const std::size_t receiver = text.rfind("\nR1,");
+    std::vector<std::string> fields = Utils::SplitString(text.substr(receiver), ',');
+    fields[12] = fields[13] = fields[28] = fields[29] = "";
+    text.resize(receiver);
+    text += Utils::JoinStrings(fields, ",");
+    ConfigureReceivers({{.streamerNumber = 1, .receiverNumber = 1}, {.streamerNumber = 1, .receiverNumber = 2}});
+    parms.extract.output_p1 = false;
+    parms.extract.OutputRecords = {OutputRecord::ShotpointNumber, OutputRecord::EastingNorthing,
+                                   OutputRecord::ErrorEllipses};
+    EXPECT_EQ(Extract(text), "1001,,,,,,\r\n1001,,,,,,\r\n");
 }
