@@ -5,10 +5,10 @@
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
+#include "tests/tools/extract/same_shots.h"
 #include "tests/tools/tool_run.h"
 #include "tools/extract/extract_process.h"
 
-#include <set>
 #include <sstream>
 
 #include <gtest/gtest.h>
@@ -68,22 +68,7 @@ TEST_F(ExtractP111, CopiesTheInput) {
 
         const auto after = OpenP1Reader({}, folder.Path((file.zipped ? "L1001" : file.name) + ".p111_extracted"));
         ASSERT_TRUE(after);
-        auto copy = after->GetFirstShot();
-        for (auto shot = before->GetFirstShot(); shot; shot = before->GetNextShot(), copy = after->GetNextShot()) {
-            ASSERT_TRUE(copy);
-            std::multiset<std::string> expected, found;
-            const auto describe = [](const P1Record &r) {
-                return r.GetKeyText() +
-                       StrFormat(" %.0f %.1f %.1f %.1f %.8f", r.sp, r.easting, r.northing, r.depth, r.latitude);
-            };
-            for (const P1Record &record : shot->GetRecords())
-                expected.insert(describe(record));
-            for (const P1Record &record : copy->GetRecords())
-                found.insert(describe(record));
-            ASSERT_EQ(found, expected);
-        }
-        EXPECT_FALSE(copy);
-        EXPECT_EQ(after->GetSkippedLineCount(), 0);
+        ExpectSameShots(*before, *after);
 
         const auto &header = before->GetHeaderRecords();
         const auto &copied = after->GetHeaderRecords();
@@ -117,8 +102,9 @@ TEST_F(ExtractP111, CutsReceiverLinesDown) {
     parms.extract.RxModify = {.rx_modify_reverse = true};
     EXPECT_EQ(Receivers(Lines(Extract(text), "R1")[1]), "S02: 4 1 (37)");
 
+    const std::string before = folder.Read("L1.p111_extracted");
     ConfigureReceivers({{.streamerNumber = 3, .receiverNumber = 1}});
-    EXPECT_EQ(Extract(text), Extract(text)); // left from before
+    EXPECT_EQ(Extract(text), before);
     EXPECT_NE(log.find("None of the configured nodes was found."), log.npos) << log;
 }
 
@@ -137,7 +123,7 @@ TEST_F(ExtractP111, WarnsOnceOfOtherLines) {
     const Survey::Line line = Survey::MakeLine();
     ConfigureReceivers({{.streamerNumber = 1, .receiverNumber = 1}});
     const std::string output = Extract(Survey::P111Text(line, {.comments = true}));
-    EXPECT_EQ(Lines(output, "P1,").size() / line.shots.size(), Lines(Survey::P111Text(line), "P1,").size() / 40);
+    EXPECT_EQ(Lines(output, "P1,"), Lines(Survey::P111Text(line), "P1,"));
     EXPECT_TRUE(Lines(output, "M1").empty());
     const std::size_t warning = log.find("are no P1, S1 or R1 records");
     EXPECT_NE(warning, log.npos) << log;

@@ -4,6 +4,7 @@
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
+#include "tests/tools/extract/same_shots.h"
 #include "tests/tools/tool_run.h"
 #include "tools/extract/extract_process.h"
 
@@ -11,7 +12,6 @@
 #include <cmath>
 #include <map>
 #include <numbers>
-#include <set>
 
 #include <gtest/gtest.h>
 
@@ -255,24 +255,8 @@ TEST_F(Extract, CopiesTheInputToP190) {
         const std::string output = file.name + ".p190_extracted";
         const auto after = OpenP1Reader({}, folder.Path(output));
         ASSERT_TRUE(after);
-        auto copy = after->GetFirstShot();
-        for (auto shot = before->GetFirstShot(); shot; shot = before->GetNextShot(), copy = after->GetNextShot()) {
-            ASSERT_TRUE(copy);
-            // Single objects come first in the copy.
-            std::multiset<std::string> expected, found;
-            const auto describe = [](const P1Record &r) {
-                return r.GetKeyText() +
-                       StrFormat(" %.0f %.1f %.1f %.1f %d", r.sp, r.easting, r.northing, r.depth, r.day);
-            };
-            for (const P1Record &record : shot->GetRecords())
-                expected.insert(describe(record));
-            for (const P1Record &record : copy->GetRecords())
-                found.insert(describe(record));
-            ASSERT_EQ(found, expected);
-        }
-        EXPECT_FALSE(copy);
+        ExpectSameShots(*before, *after); // single objects come first in the copy
         EXPECT_EQ(after->HasEOFRecord(), before->HasEOFRecord());
-        EXPECT_EQ(after->GetSkippedLineCount(), 0);
 
         const auto &header = after->GetHeaderRecords();
         ASSERT_EQ(header.size(), before->GetHeaderRecords().size() + 1);
