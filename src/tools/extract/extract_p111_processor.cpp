@@ -3,6 +3,7 @@
 #include "foundation/number_text.h"
 #include "foundation/paths.h"
 #include "foundation/string_utils.h"
+#include "p1/plain_number.h"
 #include "px11/file_stamps.h"
 
 #include <algorithm>
@@ -12,15 +13,24 @@ namespace {
 
 constexpr int FieldsBeforeReceivers = 11;
 
-/// Takes so many fields, or all that are left, off the front of a line.
+/// Takes so many fields, or all that are left, off the front of a line. Most fields are empty, so looking at each
+/// character is quicker than `find`.
 std::string_view TakeFields(std::string_view &line, int count) {
-    std::size_t end = line.find(',');
-    for (; count > 1 && end != line.npos; --count) {
-        end = line.find(',', end + 1);
+    std::size_t end = 0;
+    while (end < line.size() && (line[end] != ',' || --count > 0)) {
+        ++end;
     }
     const std::string_view fields = line.substr(0, end);
-    line.remove_prefix(std::min(fields.size() + 1, line.size()));
+    line.remove_prefix(std::min(end + 1, line.size()));
     return fields;
+}
+
+int ReceiverNumber(std::string_view text) {
+    double number = 0;
+    if (ReadPlainNumber(text.data(), text.data() + text.size(), number) != text.data() + text.size()) {
+        Utils::ParseDouble(text, number);
+    }
+    return Utils::SaturatedToInt(number);
 }
 
 /// One of the receivers of an R1 line.
@@ -36,9 +46,7 @@ void ForEachReceiver(std::string_view line, auto take) {
     for (bool isFirst = true; !line.empty(); isFirst = false) {
         const std::string_view fields = TakeFields(line, isFirst ? 16 : 10);
         const std::string_view text = fields.substr(0, fields.find(','));
-        double number = 0;
-        Utils::ParseDouble(text, number);
-        take(Receiver{isFirst, Utils::SaturatedToInt(number), text, fields.substr(text.size())});
+        take(Receiver{isFirst, ReceiverNumber(text), text, fields.substr(text.size())});
     }
 }
 
