@@ -214,21 +214,23 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
     for (const Case &c : cases) {
         SCOPED_TRACE(c.what);
         const Survey::Line line = Survey::MakeLine(c.line);
-        parms.files.clear();
-        const std::string output = Add("L1.p190", line);
+        const std::string texts[] = {Survey::P190Text(line), Survey::P111Text(line)};
         parms.nodes = Configure(line, Vessel);
         parms.fromSP = c.from;
         parms.toSP = c.to;
         parms.include = c.include;
         parms.extract.sp_interval = c.interval;
         parms.extract.use_modulus_interval = c.modulus;
-        const std::string log = Run();
         std::string expected;
         for (const int sp : c.sps)
             expected += std::to_string(sp) + "\r\n";
-        EXPECT_EQ(folder.Read(output), expected);
-        EXPECT_EQ(log.find("not in range") != log.npos, !c.warning.empty()) << log;
-        EXPECT_NE(log.find(c.warning), log.npos) << log;
+        for (const std::string &text : texts) {
+            parms.files = ListFiles({folder.Write("line", text)});
+            const std::string log = Run();
+            EXPECT_EQ(folder.Read("line_extracted"), expected) << text.substr(0, 20);
+            EXPECT_EQ(log.find("not in range") != log.npos, !c.warning.empty()) << log;
+            EXPECT_NE(log.find(c.warning), log.npos) << log;
+        }
     }
 }
 
