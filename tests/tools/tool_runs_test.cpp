@@ -63,6 +63,7 @@ const Tool Tools[] = {
     {"extract text of P111", false,
      [](Files files, auto &output) { return MakeExtract(std::move(files), '$' + output, false); }, true},
     {"intersect", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }},
+    {"intersect P111", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }, true},
 };
 
 class ToolRuns : public testing::TestWithParam<Tool> {

@@ -7,6 +7,7 @@
 #include "px11/file_stamps.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Domain {
 namespace {
@@ -80,6 +81,7 @@ std::string ExtractP111Processor::BeginInput(IP1Reader &reader) {
                  "output file. Its lines are copied as they are.";
 }
 
+/// First receivers that aren't configured take their places among the others, as they stand in the file.
 void ExtractP111Processor::NumberReceivers(const P1Shot &shot) {
     std::vector<P1Node> nodes = parms_.nodes;
     P1Shot written;
@@ -88,16 +90,23 @@ void ExtractP111Processor::NumberReceivers(const P1Shot &shot) {
         if (!record.IsReceiver() || !HasConfiguredReceiver(streamer, record.GetRecordIdText())) {
             continue;
         }
+        std::optional<P1Node> first;
         ForEachReceiver(record.GetRecordIdText(), [&](const Receiver &receiver) {
             const bool isConfigured = registry_.HasReceiver(streamer, receiver.number);
-            const P1NodeNumbers numbers = {.streamerNumber = streamer, .receiverNumber = receiver.number};
-            if (receiver.isFirst && !isConfigured) {
-                nodes.insert(nodes.begin(), P1Node(NodeType::Receiver, DataFormat::P111, {numbers, {}, {}}));
+            if (!receiver.isFirst && !isConfigured) {
+                return;
             }
-            if (receiver.isFirst || isConfigured) {
-                P1Record &copy = written.GetRecords().emplace_back();
-                copy.nodeType = NodeType::Receiver;
-                copy.numbers = numbers;
+            P1Record &copy = written.GetRecords().emplace_back();
+            copy.nodeType = NodeType::Receiver;
+            copy.numbers = {.streamerNumber = streamer, .receiverNumber = receiver.number};
+            if (!isConfigured) {
+                first.emplace(NodeType::Receiver, DataFormat::P111, P1NodeAttributes{copy.numbers, {}, {}});
+            } else if (first) {
+                const auto next = std::ranges::find_if(nodes, [&](const P1Node &node) {
+                    return node.IsReceiver() && node.GetStreamerNumber() == streamer &&
+                           node.GetReceiverNumber() == receiver.number;
+                });
+                nodes.insert(next, *std::exchange(first, std::nullopt));
             }
         });
     }
@@ -152,6 +161,10 @@ bool ExtractP111Processor::HasConfiguredReceiver(int streamer, std::string_view 
 }
 
 int ExtractP111Processor::WriteReceivers(int streamer, std::string_view line) {
+    // A line that isn't written must not use up a new number.
+    if (rxModifier_->IsActive() && !HasConfiguredReceiver(streamer, line)) {
+        return 0;
+    }
     int count = 0;
     std::string_view rest = line;
     line_ = TakeFields(rest, FieldsBeforeReceivers);

@@ -113,10 +113,17 @@ TEST_F(ExtractP111, KeepsAllLinesOfAStreamer) {
     ConfigureReceivers({{.streamerNumber = 2, .receiverNumber = 2},
                         {.streamerNumber = 2, .receiverNumber = 7},
                         {.streamerNumber = 1, .receiverNumber = 6}});
-    std::vector<std::string> receivers;
-    for (const std::string &text : Lines(Extract(Survey::P111Text(line, {.receiversPerLine = 3})), "R1"))
-        receivers.push_back(Receivers(text));
-    EXPECT_EQ(receivers, (std::vector<std::string>{"S01: 4 6 (37)", "S02: 1 2 (37)", "S02: 7 (27)"}));
+    const auto extract = [&] {
+        std::vector<std::string> receivers;
+        for (const std::string &text : Lines(Extract(Survey::P111Text(line, {.receiversPerLine = 3})), "R1"))
+            receivers.push_back(Receivers(text));
+        return receivers;
+    };
+    EXPECT_EQ(extract(), (std::vector<std::string>{"S01: 4 6 (37)", "S02: 1 2 (37)", "S02: 7 (27)"}));
+
+    ConfigureReceivers({{.streamerNumber = 1, .receiverNumber = 2}, {.streamerNumber = 1, .receiverNumber = 6}});
+    parms.extract.RxModify = {.rx_modify_reverse = true};
+    EXPECT_EQ(extract(), (std::vector<std::string>{"S01: 6 4 (37)", "S01: 2 1 (37)"}));
 }
 
 TEST_F(ExtractP111, WarnsOnceOfOtherLines) {
