@@ -1,5 +1,6 @@
 #include "p1/files/p1_file.h"
 #include "tests/support/temp_folder.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tools/extract/extract_process.h"
 
@@ -21,6 +22,14 @@ const std::string &LargeLine() {
     static const std::string path = [] {
         Survey::WriteLargeP190(Folder().Path("line.p190"), LineSize());
         return Folder().Path("line.p190");
+    }();
+    return path;
+}
+
+const std::string &LargeP111Line() {
+    static const std::string path = [] {
+        Survey::WriteLargeP111(Folder().Path("line.p111"), LineSize());
+        return Folder().Path("line.p111");
     }();
     return path;
 }
@@ -49,11 +58,11 @@ void ReadAllShots(benchmark::State &state) {
     }
 }
 
-void Extract(benchmark::State &state, int step) {
+void Extract(benchmark::State &state, const std::string &path, int step, bool toP1) {
     Domain::ExtractProcessParms parms;
-    parms.files = {Domain::OpenP1File(LargeLine(), false)->GetDetails()};
+    parms.files = {Domain::OpenP1File(path, false)->GetDetails()};
     parms.nodes = Receivers(step);
-    parms.extract.output_p1 = false;
+    parms.extract.output_p1 = toP1;
     using enum Domain::OutputRecord;
     parms.extract.OutputRecords = {RecordIdentifier, ShotpointNumber, EastingNorthing};
     for (auto _ : state) {
@@ -65,11 +74,15 @@ void Extract(benchmark::State &state, int step) {
         if (process.HasErrors() || process.FilesCompleted() != 1)
             state.SkipWithError("nothing was extracted");
     }
-    std::filesystem::remove(LargeLine() + "_extracted");
+    std::filesystem::remove(path + "_extracted");
 }
+
+void ExtractText(benchmark::State &state, int step) { Extract(state, LargeLine(), step, false); }
+void ExtractP111(benchmark::State &state) { Extract(state, LargeP111Line(), 2, true); }
 
 } // namespace
 
 BENCHMARK(ReadAllShots)->Name("baseline")->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Extract, few, 600)->Name("extract_few")->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK_CAPTURE(Extract, all, 1)->Name("extract_all")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ExtractText, few, 600)->Name("extract_few")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ExtractText, all, 1)->Name("extract_all")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(ExtractP111)->Name("extract_p111")->UseRealTime()->Unit(benchmark::kMillisecond);

@@ -2,6 +2,7 @@
 
 #include "foundation/paths.h"
 
+#include <algorithm>
 #include <atomic>
 #include <cerrno>
 #include <filesystem>
@@ -134,6 +135,7 @@ bool SafeFile::TruncateTo(std::int64_t position) {
         return Fail(SystemErrorText(errno));
     }
     written_ = position;
+    onItsWay_ = std::min(onItsWay_, written_);
     return true;
 }
 
@@ -187,9 +189,13 @@ bool SafeFile::FlushBuffer() {
     if (!WriteToFile(file_, buffer_)) {
         return Fail(SystemErrorText(errno));
     }
-    // The disk begins to write, so that a large file doesn't have to wait for all of it at the end.
-    ::sync_file_range(file_, written_, static_cast<off_t>(buffer_.size()), SYNC_FILE_RANGE_WRITE);
     written_ += static_cast<std::int64_t>(buffer_.size());
+    // The disk begins to write, so that a large file doesn't have to wait for all of it at the end.
+    constexpr std::int64_t DiskPortion = 8 * 1024 * 1024;
+    if (written_ - onItsWay_ >= DiskPortion) {
+        ::sync_file_range(file_, onItsWay_, written_ - onItsWay_, SYNC_FILE_RANGE_WRITE);
+        onItsWay_ = written_;
+    }
     buffer_.clear();
     return true;
 }

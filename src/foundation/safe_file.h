@@ -43,6 +43,7 @@ class SafeFile {
     std::string buffer_;
     std::string error_;
     std::int64_t written_ = 0;
+    std::int64_t onItsWay_ = 0; ///< bytes that the disk has been told to write
     int file_ = -1;
     bool committed_ = false;
 };

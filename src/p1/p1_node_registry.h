@@ -22,6 +22,7 @@ class P1NodeRegistry {
     /// Index in the list, -1 when the record's node isn't in it. Of equal receivers the first counts, of other equal
     /// nodes the last. Names count only where the record has one from its file: P1/90 records go by their numbers.
     int GetNodeIndex(const P1Record &record) const;
+    bool HasReceiver(int streamer, int receiver) const { return FindReceiver(streamer, receiver) >= 0; }
     bool HasStreamerReceivers(int streamer) const;
 
   private:

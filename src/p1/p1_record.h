@@ -62,6 +62,8 @@ class P1Record {
 
     std::string_view GetLineName() const { return TextAt(lineNameOffset_, lineNameLength_); }
     void SetLineName(std::string_view name);
+    /// The line carried easting and northing; P1/90 has zeros where they are missing.
+    bool HasGrid() const { return easting != NoValue && northing != NoValue && (easting != 0 || northing != 0); }
     /// The source line, byte for byte.
     std::string_view GetRecordIdText() const { return TextAt(lineOffset_, lineLength_); }
     void SetRecordIdText(std::string_view line);

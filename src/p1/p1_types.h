@@ -95,12 +95,13 @@ struct P1NodeRange {
     std::string name;
 };
 
-/// The four error-ellipse values of a P1/11 record.
+/// The four error-ellipse values of a P1/11 record; all are 0 where it gives none.
 struct ErrorEllipse {
     double semiMajorAxis = 0; ///< or the radial error
     double semiMinorAxis = 0;
     double azimuth = 0;
     double vertical = 0;
+    bool operator==(const ErrorEllipse &) const = default;
 };
 
 /// The time of a shot as a key that keeps rising over midnight.

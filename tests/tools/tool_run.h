@@ -39,7 +39,7 @@ inline std::string RunTool(App::ThreadableProcess &tool, int steps = std::numeri
 inline std::vector<Domain::P1FileDetails> ListFiles(const std::vector<std::string> &paths) {
     std::vector<Domain::P1FileDetails> files;
     for (const std::string &path : paths) {
-        if (const auto file = Domain::OpenP1File(path, false, Domain::DataFormat::P190))
+        if (const auto file = Domain::OpenP1File(path, false))
             files.push_back(file->GetDetails());
         else
             files.emplace_back().SetFullPathName(path);

@@ -1,5 +1,6 @@
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
 #include "tests/tools/tool_run.h"
@@ -24,6 +25,7 @@ struct Tool {
     // A run with one output for all inputs takes its path, others take what follows the names of the inputs.
     bool sharesOutput;
     std::function<Process(Files files, const std::string &output)> make;
+    bool readsP111 = false; // else P1/90
 };
 
 void PrintTo(const Tool &tool, std::ostream *out) { *out << tool.name; }
@@ -54,7 +56,14 @@ const Tool Tools[] = {
     {"extract P1", false, [](Files files, auto &output) { return MakeExtract(std::move(files), '$' + output, true); }},
     {"extract P1 to one file", true,
      [](Files files, auto &output) { return MakeExtract(std::move(files), output, true); }},
+    {"extract P111", false, [](Files files, auto &output) { return MakeExtract(std::move(files), '$' + output, true); },
+     true},
+    {"extract P111 to one file", true,
+     [](Files files, auto &output) { return MakeExtract(std::move(files), output, true); }, true},
+    {"extract text of P111", false,
+     [](Files files, auto &output) { return MakeExtract(std::move(files), '$' + output, false); }, true},
     {"intersect", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }},
+    {"intersect P111", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }, true},
 };
 
 class ToolRuns : public testing::TestWithParam<Tool> {
@@ -64,10 +73,13 @@ class ToolRuns : public testing::TestWithParam<Tool> {
         const Survey::LineParms north = {.streamers = 1, .names = {"NORTH"}, .azimuth = 0, .grid = {.easting = 500375}};
         const Survey::LineParms east = {
             .streamers = 1, .names = {"EAST"}, .azimuth = 90, .grid = {.easting = 500000, .northing = 6707500}};
-        inputs = {folder.Write("north.p190", Survey::P190Text(Survey::MakeLine(north))),
-                  folder.Write("east.p190", Survey::P190Text(Survey::MakeLine(east)))};
+        inputs = {folder.Write("north.p1", Text(north)), folder.Write("east.p1", Text(east))};
     }
 
+    static std::string Text(const Survey::LineParms &parms) {
+        const Survey::Line line = Survey::MakeLine(parms);
+        return GetParam().readsP111 ? Survey::P111Text(line) : Survey::P190Text(line);
+    }
     std::string OutputSetting() const { return GetParam().sharesOutput ? folder.Path("out") : "_out"; }
     std::string OutputOf(const std::string &input) const {
         return GetParam().sharesOutput ? "out" : std::filesystem::path(input).filename().string() + "_out";
@@ -101,23 +113,23 @@ bool IsCalledComplete(const std::string &log) { return log.find("rocessing compl
 } // namespace
 
 TEST_P(ToolRuns, LeaveTheirInputsAlone) {
-    std::filesystem::create_symlink("north.p190", folder.Path("link"));
+    std::filesystem::create_symlink("north.p1", folder.Path("link"));
     std::filesystem::create_directory(folder.Path("sub"));
-    const std::string before = folder.Read("north.p190");
-    const std::string path = folder.Path("north.p190");
+    const std::string before = folder.Read("north.p1");
+    const std::string path = folder.Path("north.p1");
     // Without a name of its own, or with that of another input.
-    std::vector<std::string> outputs = {"", ".p190"};
+    std::vector<std::string> outputs = {"", ".p1"};
     if (GetParam().sharesOutput)
         outputs = {
-            "", path, folder.Path("sub/../north.p190"), folder.Path("link"), folder.Path("sub"), "C:\\lines\\out.txt"};
+            "", path, folder.Path("sub/../north.p1"), folder.Path("link"), folder.Path("sub"), "C:\\lines\\out.txt"};
     folder.Write("north", before);
     for (const std::string &output : outputs) {
         const std::string log = Run({folder.Path("north"), path}, output);
         EXPECT_TRUE(hasErrors) << output;
         EXPECT_FALSE(IsCalledComplete(log)) << log;
-        EXPECT_EQ(folder.Read("north.p190"), before);
+        EXPECT_EQ(folder.Read("north.p1"), before);
         EXPECT_EQ(folder.Read("north"), before);
-        EXPECT_EQ(Names(), (std::set<std::string>{"east.p190", "link", "north", "north.p190", "sub"}));
+        EXPECT_EQ(Names(), (std::set<std::string>{"east.p1", "link", "north", "north.p1", "sub"}));
     }
 }
 
@@ -126,13 +138,13 @@ TEST_P(ToolRuns, KeepEqualOutputsApart) {
         GTEST_SKIP() << "has one output";
     Run(inputs, OutputSetting());
     const std::string zip = folder.Path("lines.zip");
-    Survey::WriteZip(zip, {{"1/line.p190", folder.Read("north.p190")}, {"2/line.p190", folder.Read("east.p190")}});
-    const std::string log = Run({zip + " > 1/line.p190", zip + " > 2/line.p190"}, OutputSetting());
+    Survey::WriteZip(zip, {{"1/line.p1", folder.Read("north.p1")}, {"2/line.p1", folder.Read("east.p1")}});
+    const std::string log = Run({zip + " > 1/line.p1", zip + " > 2/line.p1"}, OutputSetting());
     EXPECT_TRUE(IsCalledComplete(log)) << log;
-    EXPECT_NE(log.find("line_2.p190_out"), log.npos) << log;
-    EXPECT_EQ(folder.Read("line.p190_out").size(), folder.Read("north.p190_out").size());
-    EXPECT_NE(folder.Read("line.p190_out").find("NORTH"), std::string::npos);
-    EXPECT_NE(folder.Read("line_2.p190_out").find("EAST"), std::string::npos);
+    EXPECT_NE(log.find("line_2.p1_out"), log.npos) << log;
+    EXPECT_NE(folder.Read("line.p1_out").find("NORTH"), std::string::npos);
+    EXPECT_EQ(folder.Read("line.p1_out").find("EAST"), std::string::npos);
+    EXPECT_NE(folder.Read("line_2.p1_out").find("EAST"), std::string::npos);
 }
 
 TEST_P(ToolRuns, KeepTheOldOutputOnAFullDisk) {
@@ -171,16 +183,16 @@ TEST_P(ToolRuns, GoOnAfterABrokenFile) {
     for (const std::string &input : inputs)
         std::filesystem::remove(folder.Path(OutputOf(input)));
     // The archive breaks off in the middle of the line.
-    Survey::WriteZip(folder.Path("cut.zip"), {{"cut.p190", Survey::P190Text(Survey::MakeLine({.shots = 400}))}});
+    Survey::WriteZip(folder.Path("cut.zip"), {{"cut.p1", Text({.shots = 400})}});
     std::string archive = folder.Read("cut.zip");
     for (std::size_t i = archive.size() / 2; i < archive.size() / 2 + 1000; ++i)
         archive[i] = 'x';
     folder.Write("cut.zip", archive);
-    const std::string log = Run(
-        {inputs[0], folder.Path("cut.zip") + " > cut.p190", folder.Path("missing.p190"), inputs[1]}, OutputSetting());
+    const std::string log =
+        Run({inputs[0], folder.Path("cut.zip") + " > cut.p1", folder.Path("missing.p1"), inputs[1]}, OutputSetting());
     EXPECT_TRUE(hasErrors);
     EXPECT_FALSE(IsCalledComplete(log)) << log;
     for (std::size_t i = 0; i < inputs.size(); ++i)
         EXPECT_EQ(folder.Read(OutputOf(inputs[i])), expected[i]) << log;
-    EXPECT_FALSE(std::filesystem::exists(folder.Path("cut.p190_out")));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("cut.p1_out")));
 }

@@ -223,8 +223,7 @@ void P190LineParser::ParsePositionFields(std::string_view line, P1Record &record
     record.northing = ColumnDouble<9>(line.data() + 55);
     record.depth = ColumnDouble<6>(line.data() + 64);
 
-    const bool hasGrid = record.easting != 0 || record.northing != 0;
-    if (lowestNorthing_ != Never && hasGrid && record.hasGeographic) {
+    if (lowestNorthing_ != Never && record.HasGrid() && record.hasGeographic) {
         if (record.northing < lowestNorthing_ && record.latitude > lowestLatitude_) {
             record.northing += App::TenMillion;
         }

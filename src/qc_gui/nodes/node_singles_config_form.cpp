@@ -2,6 +2,7 @@
 
 #include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
+#include "gui/controls/virtual_list.h"
 #include "qc_gui/nodes/config_editor_controls.h"
 #include "qc_gui/nodes/config_node_list_frame.h"
 #include "qc_gui/nodes/missing_nodes_report.h"
@@ -91,6 +92,9 @@ TNodeSinglesConfigForm::TNodeSinglesConfigForm(QWidget *owner, const std::string
     connect(&updateTimer_, &QTimer::timeout, this, [this] { UpdateButtons(); });
     for (const TConfigNodeListFrame *list : {AvailableNodes, Configuration})
         connect(list, &TConfigNodeListFrame::SelectionChanged, this, [this] { updateTimer_.start(0); });
+    // Not `activated`: Enter presses OK.
+    connect(AvailableNodes->NodeList, &VirtualList::doubleClicked, this, [this] { Include(); });
+    connect(Configuration->NodeList, &VirtualList::doubleClicked, this, [this] { Remove(); });
     connect(AutoConfigNodes->BuildButton, &QPushButton::clicked, this, [this] { Build(); });
     connect(Receivers->ShowRxInLists, &QCheckBox::clicked, this, [this] { Refresh(); });
     connect(Receivers->ApplyRxSelectionButton, &QPushButton::clicked, this, [this] {

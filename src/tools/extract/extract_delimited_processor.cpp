@@ -16,23 +16,29 @@ ExtractDelimitedProcessor::ExtractDelimitedProcessor(const ExtractProcessParms &
     }
 }
 
+/// All lines of a shot go out at once: a call for each would take a tenth of the run.
 int ExtractDelimitedProcessor::ProcessShot(const P1Shot &shot) {
     int count = 0;
+    lines_.Clear();
     shotPoint_ = std::to_string(shot.GetSPNumber());
     for (const P1Record &record : shot.GetRecords()) {
         const int node = registry_.GetNodeIndex(record);
         if (node < 0) {
             continue;
         }
-        line_.Clear();
+        if (count++ > 0) {
+            lines_.Add('\r');
+            lines_.Add('\n');
+        }
         for (const OutputRecord &kind : parms_.OutputRecords) {
             if (&kind != &parms_.OutputRecords.front()) {
-                line_.Add(delimiter_);
+                lines_.Add(delimiter_);
             }
             AddField(kind, record, nodeNames_[static_cast<std::size_t>(node)]);
         }
-        output_.WriteLine(line_.Text());
-        ++count;
+    }
+    if (count > 0) {
+        output_.WriteLine(lines_.Text());
     }
     return count;
 }
@@ -43,13 +49,13 @@ void ExtractDelimitedProcessor::AddField(OutputRecord kind, const P1Record &reco
     case OutputRecord::None:
         break;
     case OutputRecord::RecordIdentifier:
-        line_.Add(nodeName);
+        lines_.Add(nodeName);
         break;
     case OutputRecord::LineName:
-        line_.Add(record.GetLineName());
+        lines_.Add(record.GetLineName());
         break;
     case OutputRecord::ShotpointNumber:
-        line_.Add(shotPoint_);
+        lines_.Add(shotPoint_);
         break;
     case OutputRecord::LatitudeLongitude:
         if (record.hasGeographic) {
@@ -59,7 +65,11 @@ void ExtractDelimitedProcessor::AddField(OutputRecord kind, const P1Record &reco
         }
         break;
     case OutputRecord::EastingNorthing:
-        AddNumbers({record.easting, record.northing}, 1);
+        if (record.HasGrid()) {
+            AddNumbers({record.easting, record.northing}, 1);
+        } else {
+            AddEmptyFields(2);
+        }
         break;
     case OutputRecord::Depth:
         AddNumbers({DepthToWrite(record.depth)}, 3);
@@ -69,16 +79,15 @@ void ExtractDelimitedProcessor::AddField(OutputRecord kind, const P1Record &reco
         break;
     case OutputRecord::DayTime:
         if (record.day >= 0) {
-            line_.AddFixed(record.day, 0);
-            line_.Add(delimiter_);
-            line_.Add(record.GetTimeText());
+            lines_.AddFixed(record.day, 0);
+            lines_.Add(delimiter_);
+            lines_.Add(record.GetTimeText());
         } else {
             AddEmptyFields(2);
         }
         break;
     case OutputRecord::ErrorEllipses:
-        if (record.formatCode != DataFormat::P190) {
-            const ErrorEllipse &ellipse = record.Extras().errorEllipse;
+        if (const ErrorEllipse &ellipse = record.Extras().errorEllipse; ellipse != ErrorEllipse()) {
             AddNumbers({ellipse.semiMajorAxis, ellipse.semiMinorAxis, ellipse.azimuth, ellipse.vertical}, 1);
         } else {
             AddEmptyFields(4);
@@ -90,15 +99,15 @@ void ExtractDelimitedProcessor::AddField(OutputRecord kind, const P1Record &reco
 void ExtractDelimitedProcessor::AddNumbers(std::initializer_list<double> numbers, int decimals) {
     for (const double &number : numbers) {
         if (&number != numbers.begin()) {
-            line_.Add(delimiter_);
+            lines_.Add(delimiter_);
         }
-        line_.AddFixed(number, decimals);
+        lines_.AddFixed(number, decimals);
     }
 }
 
 void ExtractDelimitedProcessor::AddEmptyFields(int count) {
     for (int i = 1; i < count; ++i) {
-        line_.Add(delimiter_);
+        lines_.Add(delimiter_);
     }
 }
 

@@ -27,7 +27,7 @@ class ExtractDelimitedProcessor final : public ExtractProcessor {
     const std::string delimiter_;
     std::vector<std::string> nodeNames_; ///< as the registry numbers them
     std::string shotPoint_;              ///< of the shot being written
-    Utils::ColumnLine line_;
+    Utils::ColumnLine lines_;            ///< likewise
 };
 
 } // namespace Domain

@@ -32,11 +32,15 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
         return Fail(output_.ErrorText());
     }
     const P1GeneralInfo info = reader.GetGeneralInfo(true);
-    if (!processor_) {
+    if (output->Position() == 0) { // no file before has left anything in it
         processor_ = MakeExtractProcessor(info.dataFormat, parms_, registry_, *output);
+        outputFormat_ = info.dataFormat;
     }
     if (!processor_) {
         return Fail("File format not supported.");
+    }
+    if (parms_.extract.output_p1 && info.dataFormat != outputFormat_) { // it has changed since it was listed
+        return Fail("The output file has records of another format.");
     }
     if (const std::string warning = processor_->BeginInput(reader); !warning.empty()) {
         LogWarning(warning);

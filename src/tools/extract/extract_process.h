@@ -40,6 +40,7 @@ class ExtractProcess final : public P1FilesProcess {
     std::vector<std::string> outputPaths_; ///< one for each file, or one for all
     App::RunOutput output_;
     std::unique_ptr<ExtractProcessor> processor_; ///< lives as long as its output is open
+    DataFormat outputFormat_ = DataFormat::None;
     bool endsWithEOF_ = false;
 
     P1ShotPtr previousShot_; ///< of the same file

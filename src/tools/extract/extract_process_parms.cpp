@@ -21,15 +21,15 @@ std::vector<std::string> FindProblems(const ExtractProcessParms &parms) {
         }
         return problems;
     }
+    const bool hasP190 = std::ranges::any_of(parms.files, &P1FileDetails::IsP190);
     const bool hasP111 = std::ranges::any_of(parms.files, &P1FileDetails::IsP111);
-    const bool onlyP111 = std::ranges::all_of(parms.files, &P1FileDetails::IsP111);
-    if (parms.extract.IsSingleOutputFile() && hasP111 && !onlyP111) {
+    if (parms.extract.IsSingleOutputFile() && hasP190 && hasP111) {
         problems.push_back("P1/90 and P1/11 files can't share one output file.");
     }
     const ExtractRxModifier modifier(parms.extract.RxModify, parms.nodes);
     const auto [lowest, highest] = modifier.GetNumberRange();
     // Receiver lines of P1/90 have 4 columns for the number.
-    const int highestPossible = onlyP111 ? std::numeric_limits<int>::max() : 9999;
+    const int highestPossible = hasP190 ? 9999 : std::numeric_limits<int>::max();
     if (modifier.IsActive() && (lowest < 0 || highest > highestPossible)) {
         problems.push_back("The new receiver numbers would go from " + std::to_string(lowest) + " to " +
                            std::to_string(highest) + ", but the files have room for 0 to " +
@@ -52,7 +52,8 @@ App::OutputCheck CheckExtract(const ExtractProcessParms &parms) {
     App::OutputCheck check = App::CheckOutputs(inputs, outputs);
     const std::vector<std::string> problems = FindProblems(parms);
     check.problems.insert(check.problems.begin(), problems.begin(), problems.end());
-    if (parms.extract.output_p1 && std::ranges::all_of(parms.nodes, &P1Node::IsReceiver)) {
+    const bool writesP190 = parms.extract.output_p1 && std::ranges::any_of(parms.files, &P1FileDetails::IsP190);
+    if (writesP190 && std::ranges::all_of(parms.nodes, &P1Node::IsReceiver)) {
         check.notes.push_back("The node configuration has receivers only. In P1/90 files they belong to no shot point "
                               "without the record of another node.");
     }

@@ -89,9 +89,14 @@ std::vector<std::vector<ExtractRxModifier::Key>> ExtractRxModifier::StreamersInF
     return streamers;
 }
 
-int ExtractRxModifier::ModifyReceivers(int streamer, int receiver) const {
-    const auto found = newNumbers_.find(MakeKey(streamer, receiver));
-    return found == newNumbers_.end() ? receiver : static_cast<int>(found->second);
+int ExtractRxModifier::ModifyReceivers(int streamer, int receiver) {
+    auto found = newNumbers_.find(MakeKey(streamer, receiver));
+    if (found == newNumbers_.end()) {
+        const bool isRenumbered = parms_.rx_modify_renumber && !parms_.rx_modify_reverse;
+        const std::int64_t number = isRenumbered ? GetNumberRange().second + 1 : receiver;
+        found = newNumbers_.emplace(MakeKey(streamer, receiver), number).first;
+    }
+    return static_cast<int>(found->second);
 }
 
 std::pair<std::int64_t, std::int64_t> ExtractRxModifier::GetNumberRange() const {

@@ -22,8 +22,9 @@ class ExtractRxModifier {
     /// numbers rise or fall.
     void BuildReceiverTables(const P1Shot &shot);
     bool IsActive() const { return parms_.IsModified(); }
-    /// The number to write; that of a receiver which isn't configured stays.
-    int ModifyReceivers(int streamer, int receiver) const;
+    /// The number to write. Reversal leaves that of a receiver which isn't configured; renumbering gives it the next
+    /// one behind all others.
+    int ModifyReceivers(int streamer, int receiver);
     /// For the header: receivers in the configuration.
     int GetReceiverCount() const { return receiverCount_; }
     /// The lowest and the highest number to be written.

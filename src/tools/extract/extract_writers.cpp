@@ -1,6 +1,7 @@
 #include "tools/extract/extract_writers.h"
 
 #include "tools/extract/extract_delimited_processor.h"
+#include "tools/extract/extract_p111_processor.h"
 #include "tools/extract/extract_p190_processor.h"
 
 namespace Domain {
@@ -10,10 +11,14 @@ std::unique_ptr<ExtractProcessor> MakeExtractProcessor(DataFormat format, const 
     if (!parms.extract.output_p1) {
         return std::make_unique<ExtractDelimitedProcessor>(parms, registry, output);
     }
-    if (format == DataFormat::P190) {
+    switch (format) {
+    case DataFormat::P190:
         return std::make_unique<ExtractP190Processor>(parms, registry, output);
+    case DataFormat::P111:
+        return std::make_unique<ExtractP111Processor>(parms, registry, output);
+    default:
+        return nullptr;
     }
-    return nullptr;
 }
 
 } // namespace Domain

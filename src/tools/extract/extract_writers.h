@@ -17,7 +17,7 @@ class ExtractProcessor {
     /// Before the shots of each input. What heads the output is written while it is empty. Returns a warning for the
     /// log, or an empty text.
     virtual std::string BeginInput(IP1Reader & /*reader*/) { return {}; }
-    /// Returns the number of positions written.
+    /// Returns the number of positions of configured nodes.
     virtual int ProcessShot(const P1Shot &shot) = 0;
     /// Ends the output; only for inputs with an "EOF" record.
     virtual void WriteEOF() {}

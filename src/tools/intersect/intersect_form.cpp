@@ -2,6 +2,7 @@
 
 #include "foundation/app_constants.h"
 #include "foundation/paths.h"
+#include "foundation/string_utils.h"
 #include "gui/base/application_data.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
@@ -10,7 +11,7 @@
 #include "gui/controls/status_panels.h"
 #include "gui/controls/tag_combo.h"
 #include "gui/frames/log_view_frame.h"
-#include "p1/p1_types.h"
+#include "p1/reader/p1_reader.h"
 #include "tools/intersect/intersect_process.h"
 
 #include <algorithm>
@@ -154,6 +155,28 @@ Domain::IntersectParms TIntersect::GetOptions() const {
             .intersect_output_file_path = s(OutputFile->text())};
 }
 
+bool TIntersect::ConfirmRecord() const {
+    const Domain::P1FileDetails file = P1ListFrame->GetFileDetails(0);
+    const auto reader = Domain::IsSPSFormat(file.dataFormat)
+                            ? nullptr
+                            : Domain::OpenP1Reader(AppData->GetP1ReaderParms(), file.GetFullPathName());
+    if (!reader)
+        return true;
+    const std::vector<Domain::P1Node> nodes = reader->GetNodes();
+    std::vector<std::string> present;
+    for (const RecordItem &item : RecordItems) {
+        if (std::ranges::find(nodes, item.type, &Domain::P1Node::type) == nodes.end())
+            continue;
+        if (static_cast<int>(item.type) == P1Rec->GetSelectedTag())
+            return true;
+        present.emplace_back(item.text);
+    }
+    const std::string question = "The P1 record \"" + P1Rec->GetSelectedText() + "\" isn't in " +
+                                 file.GetFileDisplayName() + ", which has these:\n\n" +
+                                 Utils::JoinStrings(present, "\n") + "\n\nRun all the same?";
+    return ShowWarningBox(question, App::MessageButtons::YesNo) == App::MessageResult::Yes;
+}
+
 void TIntersect::StartProcessing() {
     if (!P1ListFrame->HasFiles()) {
         ShowInformationBox("Please choose some files to process");
@@ -164,7 +187,7 @@ void TIntersect::StartProcessing() {
         return;
     }
     Domain::IntersectProcessParms parms = {GetOptions(), AppData->GetP1ReaderParms(), P1ListFrame->GetFiles()};
-    if (ConfirmOutputs(CheckIntersect(parms), "Output file exists - replace?"))
+    if (ConfirmRecord() && ConfirmOutputs(CheckIntersect(parms), "Output file exists - replace?"))
         StartRun(std::make_unique<Domain::IntersectProcess>(std::move(parms)));
 }
 

@@ -40,6 +40,8 @@ class TIntersect : public ToolFrame {
     void Arrange();
     Domain::IntersectParms GetOptions() const;
     void OutputFileBtnClick();
+    /// Asks when the first P1 file doesn't have the chosen record.
+    bool ConfirmRecord() const;
 };
 
 } // namespace Gui

@@ -104,8 +104,11 @@ double IntersectProcess::Percent() const {
 
 void IntersectProcess::End() {
     reader_.reset();
+    if (IsFinished() && !HasErrors() && lines_.empty()) {
+        Fail("None of the files has positions of the chosen record.");
+    }
     // Without results a failed or stopped run leaves the old report.
-    const bool hasReport = IsFinished() ? !lines_.empty() || !HasErrors() : !crossings_.empty();
+    const bool hasReport = IsFinished() ? !lines_.empty() : !crossings_.empty();
     if (hasReport) {
         const IntersectParms &parms = parms_.intersect;
         const std::string error = WriteIntersectReport(parms.intersect_output_file_path, crossings_,

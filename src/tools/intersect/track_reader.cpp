@@ -28,7 +28,7 @@ class P1TrackReader final : public TrackReader {
         }
         const auto &records = shot->GetRecords();
         const auto record = std::ranges::find(records, node_, &P1Record::nodeType);
-        if (record != records.end() && (record->easting != 0 || record->northing != 0)) {
+        if (record != records.end() && record->HasGrid()) {
             AddPoint(record->GetLineName(), {record->sp, ' ', record->easting, record->northing});
         }
         return true;

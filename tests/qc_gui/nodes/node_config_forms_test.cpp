@@ -201,6 +201,25 @@ TEST_F(NodeConfigFormsTest, NodesAreChosenOrderedAndStored) {
     EXPECT_EQ(StoredNodes(), stored);
 }
 
+TEST_F(NodeConfigFormsTest, ADoubleClickMovesANodeOver) {
+    const auto doubleClick = [](Gui::TConfigNodeListFrame *frame, int row) {
+        VirtualList &list = *frame->NodeList;
+        const QPoint place = list.visualRect(list.model()->index(row, 0)).center();
+        QTest::mouseClick(list.viewport(), Qt::LeftButton, {}, place);
+        QTest::mouseDClick(list.viewport(), Qt::LeftButton, {}, place);
+    };
+    EXPECT_TRUE(EditNodes([&](TNodeSinglesConfigForm &form) {
+        const Texts available = Names(form.AvailableNodes);
+        doubleClick(form.AvailableNodes, 1);
+        doubleClick(form.AvailableNodes, 1);
+        EXPECT_EQ(Names(form.Configuration), (Texts{available[1], available[2]}));
+        doubleClick(form.Configuration, 0);
+        EXPECT_EQ(Names(form.Configuration), Texts{available[2]});
+        Press(form, "OK");
+    }));
+    EXPECT_EQ(StoredNodes().size(), 1U);
+}
+
 TEST_F(NodeConfigFormsTest, OneNodeTakesThePlaceOfAnother) {
     EXPECT_TRUE(EditNodes(
         [](TNodeSinglesConfigForm &form) {

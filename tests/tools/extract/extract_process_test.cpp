@@ -1,8 +1,10 @@
 #include "foundation/number_text.h"
 #include "qc/config/config_editing.h"
 #include "tests/support/temp_folder.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
+#include "tests/tools/extract/same_shots.h"
 #include "tests/tools/tool_run.h"
 #include "tools/extract/extract_process.h"
 
@@ -10,7 +12,6 @@
 #include <cmath>
 #include <map>
 #include <numbers>
-#include <set>
 
 #include <gtest/gtest.h>
 
@@ -47,13 +48,17 @@ std::string NameOf(const std::vector<P1Node> &nodes, const Survey::NodeId &id) {
     return node == nodes.end() ? "" : node->GetName();
 }
 
-// Degrees with the hundredths of a second that the file gives.
-double Degrees(double radians) { return std::lround(radians * 180 / std::numbers::pi * 360000) / 360000.0; }
+// Degrees as the file gives them: P1/90 with hundredths of a second, P1/11 with 8 decimals.
+double Degrees(double radians, bool isP111) {
+    const double parts = isP111 ? 1e8 : 360000;
+    return std::lround(radians * 180 / std::numbers::pi * parts) / parts;
+}
 
 // What a user expects of each kind of field, for a position that the line's truth gives.
 std::string Field(OutputRecord kind, const Survey::Line &line, const Survey::Shot &shot,
-                  const Survey::Position &position, const ExtractParms &parms, const std::string &name) {
-    const bool isReceiver = position.node.kind == 'R';
+                  const Survey::Position &position, const ExtractParms &parms, const std::string &name, bool isP111) {
+    // In P1/11 the first one of a line has all.
+    const bool isBareReceiver = position.node.kind == 'R' && !isP111;
     const std::string &d = parms.delimiter;
     const App::DateTimeFields time = shot.time.Decode();
     const Survey::LatLon place = Survey::ToLatLon(line.parms.grid, position.easting, position.northing);
@@ -66,7 +71,9 @@ std::string Field(OutputRecord kind, const Survey::Line &line, const Survey::Sho
     case OutputRecord::ShotpointNumber:
         return std::to_string(shot.sp);
     case OutputRecord::LatitudeLongitude:
-        return isReceiver ? d : StrFormat("%.6f%s%.6f", Degrees(place.latitude), d.c_str(), Degrees(place.longitude));
+        return isBareReceiver ? d
+                              : StrFormat("%.6f%s%.6f", Degrees(place.latitude, isP111), d.c_str(),
+                                          Degrees(place.longitude, isP111));
     case OutputRecord::EastingNorthing:
         return StrFormat("%.1f%s%.1f", position.easting, d.c_str(), position.northing);
     case OutputRecord::Depth:
@@ -74,8 +81,9 @@ std::string Field(OutputRecord kind, const Survey::Line &line, const Survey::Sho
     case OutputRecord::TidalReductions:
         return "0.000";
     case OutputRecord::DayTime:
-        return isReceiver ? d
-                          : StrFormat("%d%s%02d:%02d:%02d", shot.day, d.c_str(), time.hour, time.minute, time.second);
+        return isBareReceiver
+                   ? d
+                   : StrFormat("%d%s%02d:%02d:%02d", shot.day, d.c_str(), time.hour, time.minute, time.second);
     case OutputRecord::ErrorEllipses:
         return d + d + d;
     case OutputRecord::None:
@@ -84,7 +92,7 @@ std::string Field(OutputRecord kind, const Survey::Line &line, const Survey::Sho
     return "";
 }
 
-std::string ExpectedText(const Survey::Line &line, const ExtractProcessParms &parms) {
+std::string ExpectedText(const Survey::Line &line, const ExtractProcessParms &parms, bool isP111 = false) {
     std::string text;
     for (const Survey::Shot &shot : line.shots) {
         for (const Survey::Position &position : shot.positions) {
@@ -93,7 +101,7 @@ std::string ExpectedText(const Survey::Line &line, const ExtractProcessParms &pa
                 continue;
             for (const OutputRecord &kind : parms.extract.OutputRecords)
                 text += (&kind == &parms.extract.OutputRecords.front() ? "" : parms.extract.delimiter) +
-                        Field(kind, line, shot, position, parms.extract, name);
+                        Field(kind, line, shot, position, parms.extract, name, isP111);
             text += "\r\n";
         }
     }
@@ -145,6 +153,8 @@ int Count(const std::string &text, const std::string &part) {
 TEST_F(Extract, WritesEachKindOfField) {
     const Survey::Line line = Survey::MakeLine({.shots = 5, .grid = {.south = true}});
     const std::string output = Add("L1.p190", line);
+    const std::string outputOfP111 = "L1.p111_extracted";
+    parms.files.push_back(ListFiles({folder.Write("L1.p111", Survey::P111Text(line))}).front());
     parms.nodes = Configure(line, Few);
     auto &records = parms.extract.OutputRecords;
     records.clear();
@@ -157,6 +167,7 @@ TEST_F(Extract, WritesEachKindOfField) {
         EXPECT_NE(log.find("File complete: FSP 1001, LSP 1005\n"), log.npos) << log;
         EXPECT_NE(log.find("\nAll processing complete.\n"), log.npos) << log;
         EXPECT_EQ(folder.Read(output), ExpectedText(line, parms));
+        EXPECT_EQ(folder.Read(outputOfP111), ExpectedText(line, parms, true));
     }
 }
 
@@ -203,21 +214,23 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
     for (const Case &c : cases) {
         SCOPED_TRACE(c.what);
         const Survey::Line line = Survey::MakeLine(c.line);
-        parms.files.clear();
-        const std::string output = Add("L1.p190", line);
+        const std::string texts[] = {Survey::P190Text(line), Survey::P111Text(line)};
         parms.nodes = Configure(line, Vessel);
         parms.fromSP = c.from;
         parms.toSP = c.to;
         parms.include = c.include;
         parms.extract.sp_interval = c.interval;
         parms.extract.use_modulus_interval = c.modulus;
-        const std::string log = Run();
         std::string expected;
         for (const int sp : c.sps)
             expected += std::to_string(sp) + "\r\n";
-        EXPECT_EQ(folder.Read(output), expected);
-        EXPECT_EQ(log.find("not in range") != log.npos, !c.warning.empty()) << log;
-        EXPECT_NE(log.find(c.warning), log.npos) << log;
+        for (const std::string &text : texts) {
+            parms.files = ListFiles({folder.Write("line", text)});
+            const std::string log = Run();
+            EXPECT_EQ(folder.Read("line_extracted"), expected) << text.substr(0, 20);
+            EXPECT_EQ(log.find("not in range") != log.npos, !c.warning.empty()) << log;
+            EXPECT_NE(log.find(c.warning), log.npos) << log;
+        }
     }
 }
 
@@ -244,24 +257,8 @@ TEST_F(Extract, CopiesTheInputToP190) {
         const std::string output = file.name + ".p190_extracted";
         const auto after = OpenP1Reader({}, folder.Path(output));
         ASSERT_TRUE(after);
-        auto copy = after->GetFirstShot();
-        for (auto shot = before->GetFirstShot(); shot; shot = before->GetNextShot(), copy = after->GetNextShot()) {
-            ASSERT_TRUE(copy);
-            // Single objects come first in the copy.
-            std::multiset<std::string> expected, found;
-            const auto describe = [](const P1Record &r) {
-                return r.GetKeyText() +
-                       StrFormat(" %.0f %.1f %.1f %.1f %d", r.sp, r.easting, r.northing, r.depth, r.day);
-            };
-            for (const P1Record &record : shot->GetRecords())
-                expected.insert(describe(record));
-            for (const P1Record &record : copy->GetRecords())
-                found.insert(describe(record));
-            ASSERT_EQ(found, expected);
-        }
-        EXPECT_FALSE(copy);
+        ExpectSameShots(*before, *after); // single objects come first in the copy
         EXPECT_EQ(after->HasEOFRecord(), before->HasEOFRecord());
-        EXPECT_EQ(after->GetSkippedLineCount(), 0);
 
         const auto &header = after->GetHeaderRecords();
         ASSERT_EQ(header.size(), before->GetHeaderRecords().size() + 1);

@@ -10,7 +10,7 @@ TEST(ExtractRxModifier, NumbersAlongTheStreamer) {
     };
     const std::vector<P1Node> nodes = {receiver(1, 5), receiver(1, 3), receiver(1, 1), receiver(2, 1)};
     // Reversal goes by the order of the configuration.
-    const ExtractRxModifier reversed({.rx_modify_reverse = true}, nodes);
+    ExtractRxModifier reversed({.rx_modify_reverse = true}, nodes);
     EXPECT_EQ(reversed.ModifyReceivers(1, 5), 1);
     EXPECT_EQ(reversed.ModifyReceivers(1, 3), 3);
     EXPECT_EQ(reversed.ModifyReceivers(1, 1), 5);
@@ -30,5 +30,7 @@ TEST(ExtractRxModifier, NumbersAlongTheStreamer) {
     EXPECT_EQ(renumbered.ModifyReceivers(1, 5), 1);
     EXPECT_EQ(renumbered.ModifyReceivers(1, 1), 3);
     EXPECT_EQ(renumbered.ModifyReceivers(2, 1), 1);
+    EXPECT_EQ(renumbered.ModifyReceivers(1, 2), 4); // isn't configured, and must not share a number
+    EXPECT_EQ(renumbered.ModifyReceivers(1, 2), 4);
     EXPECT_EQ(renumbered.GetReceiverCount(), 4);
 }

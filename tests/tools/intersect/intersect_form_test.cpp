@@ -43,11 +43,24 @@ TEST_F(IntersectForm, ShowsTheReport) {
     tool.OutputFile->clear();
     Run();
     EXPECT_EQ(desktop.messages.back().text, "Please specify an output file");
+    tool.OutputFile->setText(q(folder.Path("none.txt")));
+    desktop.Answer(MessageResult::No);
+    Run();
+    const std::string question = desktop.messages.back().text;
+    EXPECT_TRUE(question.starts_with("The P1 record \"Antenna\" isn't in east.p190, which has these:\n\nVessel\n"))
+        << question;
+    EXPECT_FALSE(HasLogged("Reading file"));
+    desktop.Answer(MessageResult::Yes);
+    Run();
+    EXPECT_TRUE(HasLogged("None of the files has positions of the chosen record."));
+    EXPECT_EQ(Report(), "No report was written. The log tells why.");
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("none.txt")));
+
+    tool.P1Rec->SelectByText("Vessel", -1);
     tool.OutputFile->setText(q(lines[0]));
     Run();
     EXPECT_TRUE(desktop.messages.back().text.starts_with("The output file is one of the input files"));
 
-    tool.P1Rec->SelectByText("Vessel", -1);
     desktop.ChooseFile(folder.Path("crossings"));
     Click(tool.OutputFileBtn);
     EXPECT_EQ(s(tool.OutputFile->text()), folder.Path("crossings.txt"));

@@ -1,0 +1,191 @@
+#include "tools/extract/extract_p111_processor.h"
+
+#include "foundation/number_text.h"
+#include "foundation/paths.h"
+#include "foundation/string_utils.h"
+#include "p1/plain_number.h"
+#include "px11/file_stamps.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Domain {
+namespace {
+
+constexpr int FieldsBeforeReceivers = 11;
+
+/// Takes so many fields, or all that are left, off the front of a line. Most fields are empty, so looking at each
+/// character is quicker than `find`.
+std::string_view TakeFields(std::string_view &line, int count) {
+    std::size_t end = 0;
+    while (end < line.size() && (line[end] != ',' || --count > 0)) {
+        ++end;
+    }
+    const std::string_view fields = line.substr(0, end);
+    line.remove_prefix(std::min(end + 1, line.size()));
+    return fields;
+}
+
+int ReceiverNumber(std::string_view text) {
+    double number = 0;
+    if (ReadPlainNumber(text.data(), text.data() + text.size(), number) != text.data() + text.size()) {
+        Utils::ParseDouble(text, number);
+    }
+    return Utils::SaturatedToInt(number);
+}
+
+/// One of the receivers of an R1 line.
+struct Receiver {
+    bool isFirst;
+    int number;
+    std::string_view numberText;
+    std::string_view values; ///< with the comma ahead of them
+};
+
+void ForEachReceiver(std::string_view line, auto take) {
+    TakeFields(line, FieldsBeforeReceivers);
+    for (bool isFirst = true; !line.empty(); isFirst = false) {
+        const std::string_view fields = TakeFields(line, isFirst ? 16 : 10);
+        const std::string_view text = fields.substr(0, fields.find(','));
+        take(Receiver{isFirst, ReceiverNumber(text), text, fields.substr(text.size())});
+    }
+}
+
+/// What the numbers in data lines stand for: reference systems, objects and record types.
+std::vector<std::string> DefinitionLines(const std::vector<P1HeaderRecord> &header) {
+    std::vector<std::string> lines;
+    for (const P1HeaderRecord &record : header) {
+        const std::string_view text = record.text;
+        const bool isExamplePoint = text.starts_with("HC,1,9,");
+        if ((text.starts_with("HC,1,") && !isExamplePoint) || text.starts_with("HC,2,3,0,") ||
+            text.starts_with("H1,1,0,0,") || text.starts_with("H1,2,0,0,")) {
+            lines.emplace_back(Utils::TrimRight(text));
+        }
+    }
+    return lines;
+}
+
+} // namespace
+
+std::string ExtractP111Processor::BeginInput(IP1Reader &reader) {
+    const P1ShotPtr shot = reader.GetFirstShotWithReceivers();
+    NumberReceivers(shot ? *shot : P1Shot());
+    const std::vector<std::string> definitions = DefinitionLines(reader.GetHeaderRecords());
+    if (output_.Position() == 0) {
+        WriteHeader(reader);
+        definitions_ = definitions;
+    }
+    return definitions == definitions_
+               ? std::string()
+               : "The header of this file defines other reference systems, objects or record types than that of the "
+                 "output file. Its lines are copied as they are.";
+}
+
+/// First receivers that aren't configured take their places among the others, as they stand in the file.
+void ExtractP111Processor::NumberReceivers(const P1Shot &shot) {
+    std::vector<P1Node> nodes = parms_.nodes;
+    P1Shot written;
+    for (const P1Record &record : shot.GetRecords()) {
+        const int streamer = record.GetStreamerNumber();
+        if (!record.IsReceiver() || !HasConfiguredReceiver(streamer, record.GetRecordIdText())) {
+            continue;
+        }
+        std::optional<P1Node> first;
+        ForEachReceiver(record.GetRecordIdText(), [&](const Receiver &receiver) {
+            const bool isConfigured = registry_.HasReceiver(streamer, receiver.number);
+            if (!receiver.isFirst && !isConfigured) {
+                return;
+            }
+            P1Record &copy = written.GetRecords().emplace_back();
+            copy.nodeType = NodeType::Receiver;
+            copy.numbers = {.streamerNumber = streamer, .receiverNumber = receiver.number};
+            if (!isConfigured) {
+                first.emplace(NodeType::Receiver, DataFormat::P111, P1NodeAttributes{copy.numbers, {}, {}});
+            } else if (first) {
+                const auto next = std::ranges::find_if(nodes, [&](const P1Node &node) {
+                    return node.IsReceiver() && node.GetStreamerNumber() == streamer &&
+                           node.GetReceiverNumber() == receiver.number;
+                });
+                nodes.insert(next, *std::exchange(first, std::nullopt));
+            }
+        });
+    }
+    rxModifier_.emplace(parms_.extract.RxModify, nodes);
+    rxModifier_->BuildReceiverTables(written);
+}
+
+void ExtractP111Processor::WriteHeader(IP1Reader &reader) {
+    const std::string outputName = Utils::ExtractFileName(output_.FileName());
+    for (const P1HeaderRecord &record : reader.GetHeaderRecords()) {
+        std::string text = RestampFileIdentificationRecord(record.text, outputName);
+        if (text.starts_with("H1,0,2,0,")) {
+            std::vector<std::string> fields = Utils::SplitString(text, ',');
+            if (fields.size() > 6 && fields[5] == "1") { // receiver groups per shot
+                fields[6] = std::to_string(rxModifier_->GetReceiverCount());
+                text = Utils::JoinStrings(fields, ",");
+            }
+        }
+        output_.WriteLine(text);
+    }
+    output_.WriteLine("H1,0,1,0,Processing Details," + MakeFileWrittenByComment("Extract", false));
+    const std::string inputName = Utils::ExtractFileName(reader.GetDataFileName());
+    output_.WriteLine("H1,0,2,0,Original File,2," + Utils::EncodeUnicodeEscapes(inputName) + ",,");
+}
+
+int ExtractP111Processor::ProcessShot(const P1Shot &shot) {
+    int count = 0;
+    for (auto &[streamer, lines] : receiverLines_) {
+        lines.clear();
+    }
+    for (const P1Record &record : shot.GetRecords()) {
+        if (record.IsReceiver()) {
+            receiverLines_[record.GetStreamerNumber()].push_back(record.GetRecordIdText());
+        } else {
+            output_.WriteLine(record.GetRecordIdText());
+            count += registry_.GetNodeIndex(record) >= 0;
+        }
+    }
+    for (const auto &[streamer, lines] : receiverLines_) {
+        for (const std::string_view line : lines) {
+            count += WriteReceivers(streamer, line);
+        }
+    }
+    return count;
+}
+
+bool ExtractP111Processor::HasConfiguredReceiver(int streamer, std::string_view line) const {
+    bool found = false;
+    ForEachReceiver(
+        line, [&](const Receiver &receiver) { found = found || registry_.HasReceiver(streamer, receiver.number); });
+    return found;
+}
+
+int ExtractP111Processor::WriteReceivers(int streamer, std::string_view line) {
+    // A line that isn't written must not use up a new number.
+    if (rxModifier_->IsActive() && !HasConfiguredReceiver(streamer, line)) {
+        return 0;
+    }
+    int count = 0;
+    std::string_view rest = line;
+    line_ = TakeFields(rest, FieldsBeforeReceivers);
+    ForEachReceiver(line, [&](const Receiver &receiver) {
+        const bool isConfigured = registry_.HasReceiver(streamer, receiver.number);
+        if (!receiver.isFirst && !isConfigured) {
+            return;
+        }
+        count += isConfigured;
+        line_ += ',';
+        if (rxModifier_->IsActive()) {
+            line_ += std::to_string(rxModifier_->ModifyReceivers(streamer, receiver.number));
+        } else {
+            line_ += receiver.numberText;
+        }
+        line_ += receiver.values;
+    });
+    if (count > 0) {
+        output_.WriteLine(line_);
+    }
+    return count;
+}
+
+} // namespace Domain
