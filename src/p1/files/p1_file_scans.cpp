@@ -1,6 +1,7 @@
 #include "p1/files/p1_file_scans.h"
 
 #include "foundation/string_utils.h"
+#include "p1/columns.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -12,18 +13,6 @@ namespace {
 
 constexpr std::int64_t SearchLimit = 64 * 1024 * 1024; ///< for the first shot
 constexpr std::int64_t TailSize = 10'000'000;          ///< read for the last shot
-
-/// Counted from 1, both included.
-struct Columns {
-    std::size_t first = 0;
-    std::size_t last = 0;
-
-    std::string_view Of(std::string_view line) const {
-        return Utils::Trim(line.substr(std::min(line.size(), first - 1), last - first + 1));
-    }
-    int IntegerIn(std::string_view line) const { return Utils::TextToIntDef(Of(line), 0); }
-    double NumberIn(std::string_view line) const { return Utils::TextToFloatDef(Of(line), 0); }
-};
 
 /// Where a format keeps what the details tell.
 struct RecordLayout {

@@ -2,7 +2,7 @@
 
 #include "foundation/number_text.h"
 #include "foundation/stream_source.h"
-#include "foundation/string_utils.h"
+#include "p1/columns.h"
 #include "p1/reader/p1_reader.h"
 
 #include <algorithm>
@@ -47,7 +47,8 @@ class P1TrackReader final : public TrackReader {
 class SpsTrackReader final : public TrackReader {
   public:
     SpsTrackReader(std::unique_ptr<App::IStreamSource> source, bool isVersion21, bool includeType)
-        : source_(std::move(source)), isVersion21_(isVersion21), nameBegin_(includeType ? 2 : 3) {}
+        : source_(std::move(source)),
+          isVersion21_(isVersion21), name_{includeType ? std::size_t{2} : 3, isVersion21 ? std::size_t{11} : 17} {}
 
     bool ReadPoints() override {
         constexpr int LinesAtOnce = 1000;
@@ -72,26 +73,22 @@ class SpsTrackReader final : public TrackReader {
     double Progress() const override { return Share(source_->Position(), source_->Size()); }
 
   private:
-    /// Columns count from 1, both included.
-    static std::string_view Columns(std::string_view line, std::size_t first, std::size_t last) {
-        return line.size() < first ? std::string_view() : Utils::Trim(line.substr(first - 1, last - first + 1));
-    }
-
     void ReadPoint(std::string_view line) {
         i_point_struct point;
-        if (!Utils::ParseDouble(Columns(line, 47, 55), point.x) ||
-            !Utils::ParseDouble(Columns(line, 56, 65), point.y) || !std::isfinite(point.x) || !std::isfinite(point.y)) {
+        if (!Utils::ParseDouble(Columns{47, 55}.Of(line), point.x) ||
+            !Utils::ParseDouble(Columns{56, 65}.Of(line), point.y) || !std::isfinite(point.x) ||
+            !std::isfinite(point.y)) {
             firstSkippedLine_ = skippedLines_++ == 0 ? source_->LinesRead() : firstSkippedLine_;
             return;
         }
-        point.sp = Utils::TextToFloatDef(isVersion21_ ? Columns(line, 12, 21) : Columns(line, 18, 25), 0);
+        point.sp = (isVersion21_ ? Columns{12, 21} : Columns{18, 25}).NumberIn(line);
         point.ndx = line[isVersion21_ ? 23 : 25];
-        AddPoint(Columns(line, nameBegin_, isVersion21_ ? 11 : 17), point);
+        AddPoint(name_.Of(line), point);
     }
 
     std::unique_ptr<App::IStreamSource> source_;
     const bool isVersion21_;
-    const std::size_t nameBegin_;
+    const Columns name_;
     int skippedLines_ = 0;
     int firstSkippedLine_ = 0;
 };
