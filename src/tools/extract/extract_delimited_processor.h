@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/column_line.h"
-#include "tools/extract/extract_writers.h"
+#include "tools/extract/extract_processor.h"
 
 #include <string>
 #include <vector>

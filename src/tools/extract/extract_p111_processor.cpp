@@ -51,34 +51,14 @@ void ForEachReceiver(std::string_view line, auto take) {
     }
 }
 
-/// What the numbers in data lines stand for: reference systems, objects and record types.
-std::vector<std::string> DefinitionLines(const std::vector<P1HeaderRecord> &header) {
-    std::vector<std::string> lines;
-    for (const P1HeaderRecord &record : header) {
-        const std::string_view text = record.text;
-        const bool isExamplePoint = text.starts_with("HC,1,9,");
-        if ((text.starts_with("HC,1,") && !isExamplePoint) || text.starts_with("HC,2,3,0,") ||
-            text.starts_with("H1,1,0,0,") || text.starts_with("H1,2,0,0,")) {
-            lines.emplace_back(Utils::TrimRight(text));
-        }
-    }
-    return lines;
-}
-
 } // namespace
 
-std::string ExtractP111Processor::BeginInput(IP1Reader &reader) {
+void ExtractP111Processor::BeginInput(IP1Reader &reader) {
     const P1ShotPtr shot = reader.GetFirstShotWithReceivers();
     NumberReceivers(shot ? *shot : P1Shot());
-    const std::vector<std::string> definitions = DefinitionLines(reader.GetHeaderRecords());
     if (output_.Position() == 0) {
         WriteHeader(reader);
-        definitions_ = definitions;
     }
-    return definitions == definitions_
-               ? std::string()
-               : "The header of this file defines other reference systems, objects or record types than that of the "
-                 "output file. Its lines are copied as they are.";
 }
 
 /// First receivers that aren't configured take their places among the others, as they stand in the file.

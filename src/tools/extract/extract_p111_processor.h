@@ -1,7 +1,7 @@
 #pragma once
 
+#include "tools/extract/extract_processor.h"
 #include "tools/extract/extract_rx_modifier.h"
-#include "tools/extract/extract_writers.h"
 
 #include <map>
 #include <optional>
@@ -19,7 +19,7 @@ class ExtractP111Processor final : public ExtractProcessor {
     ExtractP111Processor(const ExtractProcessParms &parms, const P1NodeRegistry &registry, App::StreamWriter &output)
         : parms_(parms), registry_(registry), output_(output) {}
     /// The reader must give one record for each line.
-    std::string BeginInput(IP1Reader &reader) override;
+    void BeginInput(IP1Reader &reader) override;
     int ProcessShot(const P1Shot &shot) override;
 
   private:
@@ -32,7 +32,6 @@ class ExtractP111Processor final : public ExtractProcessor {
     const P1NodeRegistry &registry_;
     App::StreamWriter &output_;
     std::optional<ExtractRxModifier> rxModifier_;                ///< for the present input
-    std::vector<std::string> definitions_;                       ///< header lines of the file that gave the header
     std::map<int, std::vector<std::string_view>> receiverLines_; ///< of the shot being written, by streamer
     std::string line_;
 };

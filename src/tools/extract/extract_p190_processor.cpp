@@ -1,30 +1,15 @@
 #include "tools/extract/extract_p190_processor.h"
 
 #include "foundation/number_text.h"
-#include "foundation/string_utils.h"
 #include "px11/file_stamps.h"
 
 namespace Domain {
-namespace {
-
-/// Datums, projection and units.
-std::vector<std::string> GeodeticLines(const std::vector<P1HeaderRecord> &header) {
-    std::vector<std::string> lines;
-    for (const P1HeaderRecord &record : header) {
-        if (record.text >= "H1400" && record.text < "H2600") {
-            lines.emplace_back(Utils::TrimRight(record.text));
-        }
-    }
-    return lines;
-}
-
-} // namespace
 
 ExtractP190Processor::ExtractP190Processor(const ExtractProcessParms &parms, const P1NodeRegistry &registry,
                                            App::StreamWriter &output)
     : registry_(registry), output_(output), rxModifier_(parms.extract.RxModify, parms.nodes) {}
 
-std::string ExtractP190Processor::BeginInput(IP1Reader &reader) {
+void ExtractP190Processor::BeginInput(IP1Reader &reader) {
     // The unit decides how northings of 10,000,000 and more are written.
     builder_ = MakeUkooaFileBuilder(UkooaFormat::P190, output_,
                                     {.GridUnitFactor = reader.GetGeneralInfo(true).gridUnitFactor});
@@ -32,15 +17,9 @@ std::string ExtractP190Processor::BeginInput(IP1Reader &reader) {
         const P1ShotPtr shot = reader.GetFirstShotWithReceivers();
         rxModifier_.BuildReceiverTables(shot ? *shot : P1Shot());
     }
-    const std::vector<std::string> geodetics = GeodeticLines(reader.GetHeaderRecords());
     if (output_.Position() == 0) {
         WriteHeader(reader.GetHeaderRecords());
-        geodetics_ = geodetics;
     }
-    return geodetics == geodetics_
-               ? std::string()
-               : "The datum or projection in the header of this file differs from that in the header "
-                 "of the output file. Its coordinates are copied as they are.";
 }
 
 void ExtractP190Processor::WriteHeader(const std::vector<P1HeaderRecord> &header) {

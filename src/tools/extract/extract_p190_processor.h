@@ -1,8 +1,8 @@
 #pragma once
 
 #include "p1/ukooa/ukooa_file_builder.h"
+#include "tools/extract/extract_processor.h"
 #include "tools/extract/extract_rx_modifier.h"
-#include "tools/extract/extract_writers.h"
 
 namespace Domain {
 
@@ -10,7 +10,7 @@ namespace Domain {
 class ExtractP190Processor final : public ExtractProcessor {
   public:
     ExtractP190Processor(const ExtractProcessParms &parms, const P1NodeRegistry &registry, App::StreamWriter &output);
-    std::string BeginInput(IP1Reader &reader) override;
+    void BeginInput(IP1Reader &reader) override;
     int ProcessShot(const P1Shot &shot) override;
     void WriteEOF() override { builder_->WriteEOF(); }
 
@@ -20,7 +20,6 @@ class ExtractP190Processor final : public ExtractProcessor {
     const P1NodeRegistry &registry_;
     App::StreamWriter &output_;
     ExtractRxModifier rxModifier_;
-    std::vector<std::string> geodetics_; ///< header lines of the file that gave the header
     std::unique_ptr<UkooaFileBuilder> builder_;
     UkooaRxRecordsForShot receivers_; ///< of the shot being written
 };

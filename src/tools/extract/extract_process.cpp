@@ -35,6 +35,7 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
     if (output->Position() == 0) { // no file before has left anything in it
         processor_ = MakeExtractProcessor(info.dataFormat, parms_, registry_, *output);
         outputFormat_ = info.dataFormat;
+        outputHeader_ = SharedHeader(info.dataFormat, reader.GetHeaderRecords());
     }
     if (!processor_) {
         return Fail("File format not supported.");
@@ -42,7 +43,9 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
     if (parms_.extract.output_p1 && info.dataFormat != outputFormat_) { // it has changed since it was listed
         return Fail("The output file has records of another format.");
     }
-    if (const std::string warning = processor_->BeginInput(reader); !warning.empty()) {
+    processor_->BeginInput(reader);
+    if (const std::string warning = outputHeader_.Compare(reader.GetHeaderRecords());
+        parms_.extract.output_p1 && !warning.empty()) {
         LogWarning(warning);
     }
     for (const std::string &warning : selection_.BeginFile(info)) {

@@ -3,9 +3,10 @@
 #include "foundation/run_output.h"
 #include "p1/files/p1_files_process.h"
 #include "p1/p1_node_registry.h"
+#include "p1/shared_header.h"
 #include "tools/extract/extract_process_parms.h"
+#include "tools/extract/extract_processor.h"
 #include "tools/extract/extract_shot_selection.h"
-#include "tools/extract/extract_writers.h"
 
 #include <memory>
 #include <string>
@@ -41,6 +42,7 @@ class ExtractProcess final : public P1FilesProcess {
     App::RunOutput output_;
     std::unique_ptr<ExtractProcessor> processor_; ///< lives as long as its output is open
     DataFormat outputFormat_ = DataFormat::None;
+    SharedHeader outputHeader_; ///< of P1 output
     bool endsWithEOF_ = false;
 
     P1ShotPtr previousShot_; ///< of the same file

@@ -1,4 +1,4 @@
-#include "tools/extract/extract_writers.h"
+#include "tools/extract/extract_processor.h"
 
 #include "tools/extract/extract_delimited_processor.h"
 #include "tools/extract/extract_p111_processor.h"

@@ -14,9 +14,8 @@ class ExtractProcessor {
   public:
     virtual ~ExtractProcessor() = default;
 
-    /// Before the shots of each input. What heads the output is written while it is empty. Returns a warning for the
-    /// log, or an empty text.
-    virtual std::string BeginInput(IP1Reader & /*reader*/) { return {}; }
+    /// Before the shots of each input. What heads the output is written while it is empty.
+    virtual void BeginInput(IP1Reader & /*reader*/) {}
     /// Returns the number of positions of configured nodes.
     virtual int ProcessShot(const P1Shot &shot) = 0;
     /// Ends the output; only for inputs with an "EOF" record.
