@@ -51,10 +51,12 @@ void ReadAllShots(benchmark::State &state) {
     for (auto _ : state) {
         const auto reader = Domain::OpenP1Reader({}, path);
         std::size_t records = 0;
-        for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot())
+        for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
             records += shot->GetRecords().size();
-        if (records < 18'000'000)
+        }
+        if (records < 18'000'000) {
             state.SkipWithError("the line could not be read");
+        }
     }
 }
 
@@ -68,11 +70,13 @@ void Extract(benchmark::State &state, const std::string &path, int step, bool to
     for (auto _ : state) {
         Domain::ExtractProcess process(parms);
         process.Begin();
-        while (!process.IsFinished())
+        while (!process.IsFinished()) {
             process.Step();
+        }
         process.End();
-        if (process.HasErrors() || process.FilesCompleted() != 1)
+        if (process.HasErrors() || process.FilesCompleted() != 1) {
             state.SkipWithError("nothing was extracted");
+        }
     }
     std::filesystem::remove(path + "_extracted");
 }

@@ -21,8 +21,9 @@ class RatioReporter : public benchmark::ConsoleReporter {
         ConsoleReporter::ReportRuns(runs);
         for (const Run &run : runs) {
             failed_ |= run.error_occurred;
-            if (run.run_type != Run::RT_Iteration || run.error_occurred)
+            if (run.run_type != Run::RT_Iteration || run.error_occurred) {
                 continue;
+            }
             // The shortest repetition is the one that other programs disturbed least.
             const double seconds = run.real_accumulated_time / static_cast<double>(run.iterations);
             const auto [known, added] = seconds_.emplace(run.run_name.function_name, seconds);
@@ -35,11 +36,13 @@ class RatioReporter : public benchmark::ConsoleReporter {
         bool complete = !failed_ && !seconds_.empty();
         std::cout << '\n';
         for (const auto &[name, seconds] : seconds_) {
-            if (name.ends_with("baseline"))
+            if (name.ends_with("baseline")) {
                 continue;
+            }
             auto baseline = seconds_.find(name + "_baseline");
-            if (baseline == seconds_.end())
+            if (baseline == seconds_.end()) {
                 baseline = seconds_.find("baseline");
+            }
             if (baseline == seconds_.end()) {
                 std::cerr << name << " has no baseline\n";
                 complete = false;
@@ -59,8 +62,9 @@ class RatioReporter : public benchmark::ConsoleReporter {
 
 int main(int argc, char **argv) {
     benchmark::Initialize(&argc, argv);
-    if (benchmark::ReportUnrecognizedArguments(argc, argv))
+    if (benchmark::ReportUnrecognizedArguments(argc, argv)) {
         return 2;
+    }
     RatioReporter reporter;
     benchmark::RunSpecifiedBenchmarks(&reporter);
     return reporter.PrintRatios() ? 0 : 1;

@@ -26,12 +26,14 @@ void ReadShots(benchmark::State &state, const std::string &path) {
         const auto reader = Domain::OpenP1Reader({}, path);
         double sum = 0;
         for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
-            for (const Domain::P1Record &record : shot->GetRecords())
+            for (const Domain::P1Record &record : shot->GetRecords()) {
                 sum += record.easting + record.northing + record.depth;
+            }
         }
         benchmark::DoNotOptimize(sum);
-        if (reader->Failed() || sum < 1e13)
+        if (reader->Failed() || sum < 1e13) {
             state.SkipWithError("the line could not be read");
+        }
     }
 }
 
@@ -41,8 +43,9 @@ BENCHMARK(ReadP190Shots)->Name("p190_shots")->Unit(benchmark::kMillisecond);
 double NumberAt(std::string_view line, std::size_t column, std::size_t width) {
     const char *first = line.data() + column - 1;
     const char *const end = first + width;
-    while (first != end && *first == ' ')
+    while (first != end && *first == ' ') {
         ++first;
+    }
     double value = 0;
     std::from_chars(first, end, value);
     return value;
@@ -85,8 +88,9 @@ void ConvertP111Numbers(benchmark::State &state) {
         const auto source = App::CreateStreamSource(path);
         double sum = 0;
         for (std::string_view line; source->ReadLineView(line);) {
-            if (!line.starts_with("R1"))
+            if (!line.starts_with("R1")) {
                 continue;
+            }
             const char *const end = line.data() + line.size();
             for (const char *next = line.data(); next != end;) {
                 double value = 0;

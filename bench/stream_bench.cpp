@@ -38,8 +38,9 @@ class Files {
             plain->WriteLine(std::string(line) + "1");
             zip->WriteLine(std::string(line) + "1");
         }
-        if (!plain->Close() || !zip->Close())
+        if (!plain->Close() || !zip->Close()) {
             throw std::runtime_error(plain->GetErrorText() + zip->GetErrorText());
+        }
     }
     std::string Plain() const { return folder_.Path("line.p190"); }
     std::string Archive() const { return folder_.Path("line.zip"); }
@@ -57,10 +58,12 @@ void ReadLines(benchmark::State &state, const std::string &path) {
     for (auto _ : state) {
         const auto source = App::CreateStreamSource(path);
         int lines = 0;
-        for (std::string_view line; source->ReadLineView(line);)
+        for (std::string_view line; source->ReadLineView(line);) {
             lines += line.front() == 'R';
-        if (lines != LineCount || source->Failed())
+        }
+        if (lines != LineCount || source->Failed()) {
             state.SkipWithError("lines are missing");
+        }
     }
 }
 
@@ -82,16 +85,18 @@ void ScanWithMemchr(benchmark::State &state) {
             }
         }
         close(file);
-        if (lines != LineCount)
+        if (lines != LineCount) {
             state.SkipWithError("lines are missing");
+        }
     }
 }
 
 void UnzipToNowhere(benchmark::State &state) {
     const auto command = "unzip -p '" + TheFiles().Archive() + "' > /dev/null";
     for (auto _ : state) {
-        if (std::system(command.c_str()) != 0)
+        if (std::system(command.c_str()) != 0) {
             state.SkipWithError("unzip failed");
+        }
     }
 }
 

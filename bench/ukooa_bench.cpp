@@ -21,9 +21,10 @@ Domain::UkooaRxRecordsForShot MakeReceivers() {
     std::uniform_real_distribution<double> shift(0, 12.5);
     Domain::UkooaRxRecordsForShot receivers;
     for (int streamer = 1; streamer <= Streamers; ++streamer) {
-        for (int group = 1; group <= Groups; ++group)
+        for (int group = 1; group <= Groups; ++group) {
             receivers[streamer].push_back(
                 {group, 505281.4 + shift(random), 6706623.9 - group * 12.5 + shift(random), 7 + shift(random) / 5});
+        }
     }
     return receivers;
 }
@@ -33,8 +34,9 @@ class Sink final : public App::StreamWriter {
   public:
     Sink() : StreamWriter("nowhere") {}
     void WriteLine(std::string_view line) override {
-        if (buffer_.size() > 1'000'000)
+        if (buffer_.size() > 1'000'000) {
             buffer_.clear();
+        }
         buffer_.append(line).append("\r\n");
         ++lines;
     }
@@ -50,10 +52,12 @@ void WriteReceivers(benchmark::State &state) {
     for (auto _ : state) {
         Sink sink;
         const auto builder = Domain::MakeUkooaFileBuilder(Domain::UkooaFormat::P190, sink, {});
-        for (int shot = 0; shot < Shots; ++shot)
+        for (int shot = 0; shot < Shots; ++shot) {
             builder->WriteShotReceivers(receivers);
-        if (sink.lines != Shots * Streamers * Groups / 3)
+        }
+        if (sink.lines != Shots * Streamers * Groups / 3) {
             state.SkipWithError("lines are missing");
+        }
     }
 }
 

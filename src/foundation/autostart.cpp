@@ -22,14 +22,15 @@ std::string EntryPath(std::string_view name) {
 std::string ExecText(std::string_view program) {
     std::string text = "\"";
     for (const char c : program) {
-        if (c == '\\')
+        if (c == '\\') {
             text += "\\\\\\\\";
-        else if (c == '"' || c == '`' || c == '$')
+        } else if (c == '"' || c == '`' || c == '$') {
             text.append("\\\\") += c;
-        else if (c == '%')
+        } else if (c == '%') {
             text += "%%";
-        else
+        } else {
             text += c;
+        }
     }
     return text + "\"";
 }
@@ -38,8 +39,9 @@ std::string ExecText(std::string_view program) {
 
 bool IsStartedAtLogOn(std::string_view name) {
     const std::string path = EntryPath(name);
-    if (!Utils::FileExists(path))
+    if (!Utils::FileExists(path)) {
         return false;
+    }
     const IniSettings entry(path, true);
     constexpr char Section[] = "Desktop Entry";
     return entry.SectionExists(Section) && !Utils::SameText(entry.ReadString(Section, "Hidden"), "true") &&
@@ -48,8 +50,9 @@ bool IsStartedAtLogOn(std::string_view name) {
 
 bool SetStartAtLogOn(std::string_view name, bool on) {
     const std::string path = EntryPath(name);
-    if (path.empty())
+    if (path.empty()) {
         return false;
+    }
     if (!on) {
         std::error_code error;
         std::filesystem::remove(Utils::NativePath(path), error);

@@ -12,6 +12,7 @@
 namespace fs = std::filesystem;
 
 namespace Utils {
+
 namespace {
 
 ChecksumResult Verify(const fs::path &dataFile, const fs::path &checksumFile, bool deleteMatching) {

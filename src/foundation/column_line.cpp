@@ -10,6 +10,7 @@
 #include <limits>
 
 namespace Utils {
+
 namespace {
 
 constexpr auto PowersOfTen = [] {

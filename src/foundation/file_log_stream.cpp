@@ -11,13 +11,15 @@ namespace App {
 
 FileLogStream::FileLogStream(const std::string &fileName, bool keepOpen) : fileName_(fileName), keepOpen_(keepOpen) {
     ok_ = Open();
-    if (!keepOpen_)
+    if (!keepOpen_) {
         Close();
+    }
 }
 
 FileLogStream::~FileLogStream() {
-    if (!unwritten_.empty())
+    if (!unwritten_.empty()) {
         WriteOut();
+    }
     Close();
 }
 
@@ -33,8 +35,9 @@ void FileLogStream::Clear() {
     unwritten_.clear();
     Close();
     Open(O_TRUNC);
-    if (!keepOpen_)
+    if (!keepOpen_) {
         Close();
+    }
 }
 
 void FileLogStream::UpdateLastLine(const std::string &line, int, int) { WriteLine(line); }
@@ -49,25 +52,30 @@ bool FileLogStream::Open(int flags) {
 }
 
 void FileLogStream::Close() {
-    if (file_ >= 0)
+    if (file_ >= 0) {
         close(file_);
+    }
     file_ = -1;
 }
 
 void FileLogStream::WriteOut() {
-    if (file_ < 0 && !Open())
+    if (file_ < 0 && !Open()) {
         return;
+    }
     while (!unwritten_.empty()) {
         const ssize_t count = write(file_, unwritten_.data(), unwritten_.size());
-        if (count < 0 && errno == EINTR)
+        if (count < 0 && errno == EINTR) {
             continue;
-        if (count <= 0)
+        }
+        if (count <= 0) {
             break;
+        }
         unwritten_.erase(0, static_cast<std::size_t>(count));
     }
     // After a failure the next line starts with a file opened anew.
-    if (!keepOpen_ || !unwritten_.empty())
+    if (!keepOpen_ || !unwritten_.empty()) {
         Close();
+    }
 }
 
 } // namespace App

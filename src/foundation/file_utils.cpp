@@ -15,6 +15,7 @@
 namespace fs = std::filesystem;
 
 namespace Utils {
+
 namespace {
 
 /// "*" and "?" as file dialogs use them; "*.*" takes names without a dot, too.

@@ -37,8 +37,9 @@ template <PlanePoint P> int Orientation(const P &p1, const P &p2, const P &p3) {
 
 /// Whether p3, which is known to lie on the line through p1 and p2, lies between them.
 template <PlanePoint P> bool OnSegment(const P &p1, const P &p2, const P &p3) {
-    if (std::abs(p1.x - p2.x) >= 1e-12)
+    if (std::abs(p1.x - p2.x) >= 1e-12) {
         return IsBetween(p3.x, p1.x, p2.x);
+    }
     // A segment without length, as doubled nodes make it, has no line: only the node itself lies on it.
     return IsBetween(p3.y, p1.y, p2.y) && (p1.y != p2.y || p3.x == p1.x);
 }
@@ -47,15 +48,17 @@ template <PlanePoint P> bool OnSegment(const P &p1, const P &p2, const P &p3) {
 template <PlanePoint P>
 SegmentMeeting CollinearSharedPoint(const P &p1, const P &p2, const P &p3, const P &p4, P &out) {
     // Both ways, since a short segment makes a small triangle with any point.
-    if (Orientation(p1, p2, p3) != 0 || Orientation(p3, p4, p1) != 0)
+    if (Orientation(p1, p2, p3) != 0 || Orientation(p3, p4, p1) != 0) {
         return SegmentMeeting::None;
+    }
     const P *shared = OnSegment(p1, p2, p3)   ? &p3
                       : OnSegment(p1, p2, p4) ? &p4
                       : OnSegment(p3, p4, p1) ? &p1
                       : OnSegment(p3, p4, p2) ? &p2
                                               : nullptr;
-    if (!shared)
+    if (!shared) {
         return SegmentMeeting::None;
+    }
     out = *shared;
     return SegmentMeeting::Overlap;
 }
@@ -70,8 +73,9 @@ template <PlanePoint P> SegmentMeeting SegmentIntersection(const P &p1, const P 
     const double side3 = TriangleArea2(p1, p2, p3);
     const double side4 = TriangleArea2(p1, p2, p4);
     const double slant = (p4.x - p3.x) * (p2.y - p1.y) - (p4.y - p3.y) * (p2.x - p1.x);
-    if (std::abs(slant) < Zero)
+    if (std::abs(slant) < Zero) {
         return CollinearSharedPoint(p1, p2, p3, p4, out);
+    }
 
     const bool startsOnLine = std::abs(side1) < Zero;
     const bool endsOnLine = std::abs(side2) < Zero;
@@ -82,18 +86,21 @@ template <PlanePoint P> SegmentMeeting SegmentIntersection(const P &p1, const P 
     out.x = x;
     out.y = y;
 
-    if (along12 > 0 && along12 < 1 && along34 > 0 && along34 < 1)
+    if (along12 > 0 && along12 < 1 && along34 > 0 && along34 < 1) {
         return SegmentMeeting::Crossing;
-    if (!IsBetween(along12, 0, 1) || !IsBetween(along34, 0, 1))
+    }
+    if (!IsBetween(along12, 0, 1) || !IsBetween(along34, 0, 1)) {
         return SegmentMeeting::None;
+    }
     const bool exact = startsOnLine || endsOnLine || side3 == 0 || side4 == 0;
     return exact ? SegmentMeeting::AtEnd : SegmentMeeting::AtRoundedEnd;
 }
 
 /// The polygon may be closed by a copy of its first node or not. Copies nothing, so it suits millions of points.
 template <PlanePoint P, PlanePoint Node> PointPlace PointInPolygon(const P &point, const std::vector<Node> &polygon) {
-    if (polygon.empty())
+    if (polygon.empty()) {
         return PointPlace::Outside;
+    }
     const auto difference = [](double a, double b) { return std::abs(a - b) < 1e-8 ? 0.0 : a - b; };
 
     // Counts the edges that a ray to the right and a ray to the left cross, after O'Rourke, Computational Geometry in
@@ -105,8 +112,9 @@ template <PlanePoint P, PlanePoint Node> PointPlace PointInPolygon(const P &poin
     for (const Node &node : polygon) {
         const double x = difference(node.x, point.x);
         const double y = difference(node.y, point.y);
-        if (x == 0 && y == 0)
+        if (x == 0 && y == 0) {
             return PointPlace::OnVertex;
+        }
         const bool crossesRight = (y > 0) != (lastY > 0);
         const bool crossesLeft = (y < 0) != (lastY < 0);
         if (crossesRight || crossesLeft) {
@@ -117,15 +125,17 @@ template <PlanePoint P, PlanePoint Node> PointPlace PointInPolygon(const P &poin
         lastX = x;
         lastY = y;
     }
-    if (oddRight != oddLeft)
+    if (oddRight != oddLeft) {
         return PointPlace::OnEdge;
+    }
     return oddRight ? PointPlace::Inside : PointPlace::Outside;
 }
 
 /// 1 for a ring that runs clockwise (with y pointing up), -1 counter-clockwise, 0 without an area.
 template <PlanePoint Node> int PolygonOrientation(const std::vector<Node> &ring) {
-    if (ring.empty())
+    if (ring.empty()) {
         return 0;
+    }
     double area2 = 0;
     const Node *last = &ring.back();
     for (const Node &node : ring) {

@@ -42,8 +42,9 @@ IniSettings::IniSettings(const std::string &fileName, bool readOnly, int minList
 }
 
 IniSettings::~IniSettings() {
-    if (!readOnly_ && changed_)
+    if (!readOnly_ && changed_) {
         Save();
+    }
 }
 
 void IniSettings::Open(const std::string &fileName) {
@@ -52,36 +53,43 @@ void IniSettings::Open(const std::string &fileName) {
     path_ = Utils::ExistingPath(fileName_);
     if (Utils::FileExists(path_)) {
         std::string bytes;
-        if (!Utils::ReadWholeFile(path_, bytes))
+        if (!Utils::ReadWholeFile(path_, bytes)) {
             throw std::runtime_error("cannot read " + fileName_);
+        }
         hasMark_ = bytes.starts_with(Utf8Mark);
         text_ = IniText(Utils::FileTextToUtf8(bytes));
         return;
     }
     const std::string folder = Utils::ExtractFileDir(path_);
-    if (!folder.empty() && !Utils::ForceFolderExists(folder))
+    if (!folder.empty() && !Utils::ForceFolderExists(folder)) {
         throw std::runtime_error("cannot create folder " + folder);
-    if (!readOnly_)
+    }
+    if (!readOnly_) {
         Save();
+    }
 }
 
 bool IniSettings::Save() {
-    if (path_.empty())
+    if (path_.empty()) {
         return false;
-    if (!changed_ && Utils::FileExists(path_))
+    }
+    if (!changed_ && Utils::FileExists(path_)) {
         return true;
+    }
     std::string text = text_.Text();
     const auto isAscii = [](char c) { return static_cast<unsigned char>(c) < 0x80; };
-    if (hasMark_ || !std::all_of(text.begin(), text.end(), isAscii))
+    if (hasMark_ || !std::all_of(text.begin(), text.end(), isAscii)) {
         text.insert(0, Utf8Mark);
+    }
     errorText_.clear();
     changed_ = !SafeFile::WriteAll(path_, text, &errorText_);
     return !changed_;
 }
 
 bool IniSettings::SaveAs(const std::string &fileName) {
-    if (path_.empty())
+    if (path_.empty()) {
         return false;
+    }
     try {
         fileName_ = Utils::ExpandFullPath(fileName);
         path_ = Utils::NativePath(fileName_);
@@ -113,10 +121,12 @@ std::string IniSettings::ReadString(std::string_view section, std::string_view k
                                     bool quoted) const {
     const auto stored = text_.Find(section, key);
     std::string_view text = stored ? Utils::Trim(*stored) : defaultText;
-    if (quoted && text.starts_with("<<"))
+    if (quoted && text.starts_with("<<")) {
         text.remove_prefix(2);
-    if (quoted && text.ends_with(">>"))
+    }
+    if (quoted && text.ends_with(">>")) {
         text.remove_suffix(2);
+    }
     return std::string(text);
 }
 
@@ -129,8 +139,9 @@ std::string IniSettings::ReadStringUnquoted(std::string_view section, std::strin
 
 bool IniSettings::ReadRaw(std::string_view section, std::string_view key, std::string &text) const {
     const auto stored = text_.Find(section, key);
-    if (stored)
+    if (stored) {
         text = *stored;
+    }
     return stored.has_value();
 }
 
@@ -196,8 +207,9 @@ int IniSettings::ReadListCount(std::string_view section, std::string_view countK
 
 void IniSettings::EraseListKeys(std::string_view section, std::string_view key) {
     const int count = std::max(ReadListCount(section, ListCountKey(key)), minListLength_);
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
         EraseKey(section, ItemKey(key, i));
+    }
 }
 
 void IniSettings::WriteStringList(std::string_view section, std::string_view key, const std::vector<std::string> &list,
@@ -205,39 +217,46 @@ void IniSettings::WriteStringList(std::string_view section, std::string_view key
     // Writing moves the items to the end of the section, which alone is no reason to write the file.
     const int count = static_cast<int>(list.size());
     bool stored = text_.Holds(section, ListCountKey(key), std::to_string(count));
-    for (int i = 0; stored && i < std::max(count, minListLength_); ++i)
+    for (int i = 0; stored && i < std::max(count, minListLength_); ++i) {
         stored = i < count ? text_.Holds(section, ItemKey(key, i, withUnderscore), list[i])
                            : !text_.Find(section, ItemKey(key, i));
-    if (stored)
+    }
+    if (stored) {
         return;
+    }
 
     EraseListKeys(section, key);
     WriteInteger(section, ListCountKey(key), count);
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
         WriteString(section, ItemKey(key, i, withUnderscore), list[i]);
+    }
 }
 
 std::vector<std::string> IniSettings::ReadStringList(std::string_view section, std::string_view key,
                                                      bool withUnderscore) const {
     std::vector<std::string> list;
     const int count = ReadListCount(section, ListCountKey(key), minListLength_);
-    for (int i = 0; i < count; ++i)
-        if (const auto item = text_.Find(section, ItemKey(key, i, withUnderscore)))
+    for (int i = 0; i < count; ++i) {
+        if (const auto item = text_.Find(section, ItemKey(key, i, withUnderscore))) {
             list.emplace_back(Utils::Trim(*item));
+        }
+    }
     return list;
 }
 
 void IniSettings::WriteIntList(std::string_view section, std::string_view key, const std::vector<int> &list) {
     std::vector<std::string> texts;
-    for (const int value : list)
+    for (const int value : list) {
         texts.push_back(std::to_string(value));
+    }
     WriteStringList(section, key, texts);
 }
 
 std::vector<int> IniSettings::ReadIntList(std::string_view section, std::string_view key) const {
     std::vector<int> list;
-    for (const std::string &text : ReadStringList(section, key))
+    for (const std::string &text : ReadStringList(section, key)) {
         list.push_back(Utils::TextToIntDef(text, 0));
+    }
     return list;
 }
 
@@ -247,8 +266,9 @@ void IniSettings::WriteBoolList(std::string_view section, std::string_view key, 
 
 std::vector<bool> IniSettings::ReadBoolList(std::string_view section, std::string_view key) const {
     std::vector<bool> list;
-    for (const int value : ReadIntList(section, key))
+    for (const int value : ReadIntList(section, key)) {
         list.push_back(value != 0);
+    }
     return list;
 }
 

@@ -23,8 +23,9 @@ std::string OnOneLine(std::string_view text) {
     std::string line;
     line.reserve(text.size());
     for (std::size_t i = 0; i < text.size(); ++i) {
-        if (text[i] == '\n' && i > 0 && text[i - 1] == '\r')
+        if (text[i] == '\n' && i > 0 && text[i - 1] == '\r') {
             continue;
+        }
         line += text[i] == '\n' || text[i] == '\r' ? ' ' : text[i];
     }
     return line;
@@ -34,19 +35,22 @@ std::string OnOneLine(std::string_view text) {
 
 IniText::IniText(std::string_view text) {
     Section *section = &AddSection({}, {});
-    if (const std::size_t end = text.find('\n'); end != text.npos && end > 0 && text[end - 1] == '\r')
+    if (const std::size_t end = text.find('\n'); end != text.npos && end > 0 && text[end - 1] == '\r') {
         lineEnd_ = "\r\n";
+    }
     while (!text.empty()) {
         const std::size_t end = text.find('\n');
         std::string_view line = text.substr(0, end);
         text.remove_prefix(end == text.npos ? text.size() : end + 1);
-        if (line.ends_with('\r'))
+        if (line.ends_with('\r')) {
             line.remove_suffix(1);
+        }
         const std::string_view trimmed = Utils::Trim(line);
-        if (IsHeader(trimmed))
+        if (IsHeader(trimmed)) {
             section = &AddSection(Utils::Trim(trimmed.substr(1, trimmed.size() - 2)), line);
-        else
+        } else {
             AddLine(*section, line);
+        }
     }
 }
 
@@ -54,8 +58,9 @@ IniText::Section &IniText::AddSection(std::string_view name, std::string_view he
     Section &section = sections_.emplace_back();
     section.name = MapKey(name);
     section.header = header;
-    if (!header.empty())
+    if (!header.empty()) {
         byName_.try_emplace(section.name, &section);
+    }
     return section;
 }
 
@@ -74,20 +79,24 @@ void IniText::AddLine(Section &section, std::string_view line) {
 void IniText::AddKey(Section &section, std::string_view key, std::string_view line) {
     const auto position = section.lines.emplace(section.lines.end(), line);
     std::string name = MapKey(key);
-    if (!section.keys.try_emplace(name, position).second)
+    if (!section.keys.try_emplace(name, position).second) {
         section.repeatedKeys.emplace(std::move(name), position);
+    }
 }
 
 std::string IniText::Text() const {
     std::string text;
     const auto add = [&](const std::string &line) { text.append(line).append(lineEnd_); };
     for (const Section &section : sections_) {
-        if (!section.header.empty())
+        if (!section.header.empty()) {
             add(section.header);
-        for (const std::string &line : section.lines)
+        }
+        for (const std::string &line : section.lines) {
             add(line);
-        for (const std::string &line : section.tail)
+        }
+        for (const std::string &line : section.tail) {
             add(line);
+        }
     }
     return text;
 }
@@ -106,11 +115,13 @@ std::size_t IniText::KeyCount(std::string_view section) const {
 
 std::optional<std::string_view> IniText::Find(std::string_view section, std::string_view key) const {
     const Section *inSection = FindSection(section);
-    if (!inSection)
+    if (!inSection) {
         return {};
+    }
     const auto found = inSection->keys.find(MapKey(key));
-    if (found == inSection->keys.end())
+    if (found == inSection->keys.end()) {
         return {};
+    }
     return ValueOf(*found->second);
 }
 
@@ -122,8 +133,9 @@ bool IniText::Holds(std::string_view section, std::string_view key, std::string_
 IniText::Section &IniText::AppendSection(std::string_view name) {
     Section &last = sections_.back();
     const bool atStart = sections_.size() == 1 && last.lines.empty() && last.tail.empty();
-    if (!atStart && (last.tail.empty() || !Utils::Trim(last.tail.back()).empty()))
+    if (!atStart && (last.tail.empty() || !Utils::Trim(last.tail.back()).empty())) {
         last.tail.emplace_back();
+    }
     const std::string text = OnOneLine(Utils::Trim(name));
     Section &section = AddSection(text, "[" + text + "]");
     section.tail.emplace_back();
@@ -132,11 +144,13 @@ IniText::Section &IniText::AppendSection(std::string_view name) {
 
 bool IniText::Set(std::string_view section, std::string_view key, std::string_view value) {
     const std::string text = OnOneLine(value);
-    if (Holds(section, key, text))
+    if (Holds(section, key, text)) {
         return false;
+    }
     Section *inSection = FindSection(section);
-    if (!inSection)
+    if (!inSection) {
         inSection = &AppendSection(section);
+    }
     const auto found = inSection->keys.find(MapKey(key));
     if (found != inSection->keys.end()) {
         std::string &line = *found->second;
@@ -150,15 +164,18 @@ bool IniText::Set(std::string_view section, std::string_view key, std::string_vi
 
 bool IniText::EraseKey(std::string_view section, std::string_view key) {
     Section *inSection = FindSection(section);
-    if (!inSection)
+    if (!inSection) {
         return false;
+    }
     const auto found = inSection->keys.find(MapKey(key));
-    if (found == inSection->keys.end())
+    if (found == inSection->keys.end()) {
         return false;
+    }
     // A repetition left behind would count the next time the file is read.
     const auto [first, last] = inSection->repeatedKeys.equal_range(found->first);
-    for (auto repeated = first; repeated != last; ++repeated)
+    for (auto repeated = first; repeated != last; ++repeated) {
         inSection->lines.erase(repeated->second);
+    }
     inSection->repeatedKeys.erase(first, last);
     inSection->lines.erase(found->second);
     inSection->keys.erase(found);
@@ -166,19 +183,22 @@ bool IniText::EraseKey(std::string_view section, std::string_view key) {
 }
 
 bool IniText::EraseSection(std::string_view section) {
-    if (!FindSection(section))
+    if (!FindSection(section)) {
         return false;
+    }
     const std::string name = MapKey(section);
     for (Section &each : sections_) {
-        if (each.name != name || each.header.empty())
+        if (each.name != name || each.header.empty()) {
             continue;
+        }
         each.header.clear();
         each.lines.clear();
         each.keys.clear();
         each.repeatedKeys.clear();
         // Comments behind the blank line belong to the section that follows.
-        if (!each.tail.empty())
+        if (!each.tail.empty()) {
             each.tail.pop_front();
+        }
     }
     byName_.erase(name);
     return true;

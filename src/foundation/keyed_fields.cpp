@@ -49,12 +49,14 @@ void Reader::operator()(std::string_view key, std::string &member, QuotedTag) co
 // Older files hold a delimiter as it is, so that a tab or blanks may be all that stands there, or not even that.
 void Reader::operator()(std::string_view key, std::string &member, DelimiterTag) const {
     std::string stored;
-    if (!settings_.ReadRaw(section_, Key(key), stored))
+    if (!settings_.ReadRaw(section_, Key(key), stored)) {
         return;
-    if (!Utils::Trim(stored).empty())
+    }
+    if (!Utils::Trim(stored).empty()) {
         member = Utils::ReplaceText(settings_.ReadStringUnquoted(section_, Key(key)), "^t", "\t");
-    else
+    } else {
         member = stored.empty() ? "\t" : stored;
+    }
 }
 
 void Reader::operator()(std::string_view key, std::string &member, QuotedDelimiterTag) const {

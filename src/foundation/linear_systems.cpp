@@ -19,19 +19,22 @@ double Dot(const std::vector<double> &a, const std::vector<double> &b) {
 
 /// target -= factor * source
 void SubtractMultiple(std::vector<double> &target, double factor, const std::vector<double> &source) {
-    for (std::size_t i = 0; i < target.size(); ++i)
+    for (std::size_t i = 0; i < target.size(); ++i) {
         target[i] -= factor * source[i];
+    }
 }
 
 void Multiply(std::vector<double> &v, double factor) {
-    for (double &value : v)
+    for (double &value : v) {
         value *= factor;
+    }
 }
 
 double LargestMagnitude(const std::vector<double> &v) {
     double largest = 0;
-    for (double value : v)
+    for (double value : v) {
         largest = std::max(largest, std::abs(value));
+    }
     return largest;
 }
 
@@ -47,8 +50,9 @@ int GaussJordanSolve(Matrix &matrix, std::vector<double> &b, bool silent) {
     std::vector<double> columnSize(n);
     for (std::size_t row = 0; row < n; ++row) {
         rowSize[row] = LargestMagnitude(a[row]);
-        for (std::size_t column = 0; column < n && rowSize[row] > 0; ++column)
+        for (std::size_t column = 0; column < n && rowSize[row] > 0; ++column) {
             columnSize[column] = std::max(columnSize[column], std::abs(a[row][column]) / rowSize[row]);
+        }
     }
     const double noise = double(n) * std::numeric_limits<double>::epsilon();
 
@@ -58,16 +62,19 @@ int GaussJordanSolve(Matrix &matrix, std::vector<double> &b, bool silent) {
         double largest = 0;
         std::size_t pivotRow = n - 1;
         std::size_t pivot = n - 1;
-        for (std::size_t row = 0; row < n; ++row)
-            for (std::size_t column = 0; column < n && !done[row]; ++column)
+        for (std::size_t row = 0; row < n; ++row) {
+            for (std::size_t column = 0; column < n && !done[row]; ++column) {
                 if (!done[column] && std::abs(a[row][column]) >= largest) {
                     largest = std::abs(a[row][column]);
                     pivotRow = row;
                     pivot = column;
                 }
+            }
+        }
         if (!(largest > noise * rowSize[pivotRow] * columnSize[pivot])) {
-            if (!silent)
+            if (!silent) {
                 App::ErrorMessageBox("Singular matrix");
+            }
             return int(pivot);
         }
 
@@ -82,17 +89,20 @@ int GaussJordanSolve(Matrix &matrix, std::vector<double> &b, bool silent) {
         Multiply(a[pivot], inverse);
         x[pivot] *= inverse;
         for (std::size_t row = 0; row < n; ++row) {
-            if (row == pivot)
+            if (row == pivot) {
                 continue;
+            }
             const double factor = std::exchange(a[row][pivot], 0);
             SubtractMultiple(a[row], factor, a[pivot]);
             x[row] -= factor * x[pivot];
         }
     }
     // Swapped rows of the matrix are swapped columns of its inverse.
-    for (auto swap = swaps.rbegin(); swap != swaps.rend(); ++swap)
-        for (auto &row : a)
+    for (auto swap = swaps.rbegin(); swap != swaps.rend(); ++swap) {
+        for (auto &row : a) {
             std::swap(row[swap->first], row[swap->second]);
+        }
+    }
 
     matrix = std::move(a);
     b = std::move(x);
@@ -106,15 +116,17 @@ bool InvertMatrix(Matrix &matrix) {
 
 Matrix ScaleMatrix(const Matrix &matrix, double factor) {
     Matrix result = matrix;
-    for (auto &row : result)
+    for (auto &row : result) {
         Multiply(row, factor);
+    }
     return result;
 }
 
 std::vector<double> MatrixTimesVector(const Matrix &matrix, const std::vector<double> &v) {
     std::vector<double> result;
-    for (const auto &row : matrix)
+    for (const auto &row : matrix) {
         result.push_back(Dot(row, v));
+    }
     return result;
 }
 
@@ -134,12 +146,15 @@ bool LinearLeastSquaresFit(std::span<const double> x, std::span<const double> y,
                            std::vector<double> &coefficients, const std::vector<bool> &fitted,
                            const BasisFunctions &basis, bool silent, Matrix *covariance) {
     std::vector<std::size_t> unknowns;
-    for (std::size_t i = 0; i < coefficients.size(); ++i)
-        if (fitted[i])
+    for (std::size_t i = 0; i < coefficients.size(); ++i) {
+        if (fitted[i]) {
             unknowns.push_back(i);
+        }
+    }
     if (unknowns.empty()) {
-        if (!silent)
+        if (!silent) {
             App::ErrorMessageBox("No parameters to be fitted in routine lfit");
+        }
         return false;
     }
 
@@ -150,12 +165,15 @@ bool LinearLeastSquaresFit(std::span<const double> x, std::span<const double> y,
     for (std::size_t point = 0; point < x.size(); ++point) {
         basis(x[point], values);
         double target = y[point];
-        for (std::size_t i = 0; i < values.size(); ++i)
-            if (!fitted[i])
+        for (std::size_t i = 0; i < values.size(); ++i) {
+            if (!fitted[i]) {
                 target -= coefficients[i] * values[i];
+            }
+        }
         rest[point] = target / sigma[point];
-        for (std::size_t i = 0; i < count; ++i)
+        for (std::size_t i = 0; i < count; ++i) {
             columns[i][point] = values[unknowns[i]] / sigma[point];
+        }
     }
 
     // The columns are made of length 1 and then perpendicular to one another (modified Gram-Schmidt). The usual normal
@@ -183,16 +201,20 @@ bool LinearLeastSquaresFit(std::span<const double> x, std::span<const double> y,
         solution[i] = Dot(columns[i], rest);
         SubtractMultiple(rest, solution[i], columns[i]);
     }
-    if (GaussJordanSolve(triangle, solution, silent) != -1)
+    if (GaussJordanSolve(triangle, solution, silent) != -1) {
         return false;
+    }
 
-    for (std::size_t i = 0; i < count; ++i)
+    for (std::size_t i = 0; i < count; ++i) {
         coefficients[unknowns[i]] = solution[i] / lengths[i];
+    }
     if (covariance) {
         covariance->assign(count, std::vector<double>(count));
-        for (std::size_t i = 0; i < count; ++i)
-            for (std::size_t j = 0; j < count; ++j)
+        for (std::size_t i = 0; i < count; ++i) {
+            for (std::size_t j = 0; j < count; ++j) {
                 (*covariance)[i][j] = Dot(triangle[i], triangle[j]) / lengths[i] / lengths[j];
+            }
+        }
     }
     return true;
 }
@@ -207,8 +229,9 @@ void PolynomialBasis(double x, std::span<double> values) {
 
 double EvaluatePolynomial(double x, std::span<const double> coefficients) {
     double result = coefficients.back();
-    for (std::size_t i = coefficients.size() - 1; i-- > 0;)
+    for (std::size_t i = coefficients.size() - 1; i-- > 0;) {
         result = result * x + coefficients[i];
+    }
     return result;
 }
 

@@ -7,8 +7,9 @@ namespace App {
 
 LogViewLogStream::LogViewLogStream(LogScreen &screen)
     : queue_([&screen, alive = screen.Lifetime().Alive()](std::vector<Entry> &entries) {
-          if (!alive.expired())
+          if (!alive.expired()) {
               Show(screen, entries);
+          }
       }) {}
 
 void LogViewLogStream::WriteLine(const std::string &line) { queue_.Add({.line = line}); }
@@ -26,8 +27,9 @@ void LogViewLogStream::Flush() { queue_.Flush(); }
 void LogViewLogStream::Show(LogScreen &screen, std::vector<Entry> &entries) {
     std::vector<std::string> lines;
     const auto addLines = [&] {
-        if (!lines.empty())
+        if (!lines.empty()) {
             screen.AddLines(lines);
+        }
         lines.clear();
     };
     for (Entry &entry : entries) {
@@ -36,10 +38,11 @@ void LogViewLogStream::Show(LogScreen &screen, std::vector<Entry> &entries) {
             continue;
         }
         addLines();
-        if (entry.action == Entry::Action::Update)
+        if (entry.action == Entry::Action::Update) {
             screen.UpdateLastLine(entry.line, entry.keyLength, entry.prefixLength);
-        else
+        } else {
             screen.Clear();
+        }
     }
     addLines();
 }

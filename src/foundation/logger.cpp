@@ -41,33 +41,38 @@ void Logger::ErrorLines(const std::vector<std::string> &texts, int indent) { Wri
 void Logger::UpdateLastLine(std::string_view text, int keyLength, int indent) {
     const std::string prefix = Prefix("", indent);
     const std::string line = prefix + Utils::ToUtf8(text);
-    for (const auto &stream : streams_)
+    for (const auto &stream : streams_) {
         stream->UpdateLastLine(line, keyLength, static_cast<int>(prefix.size()));
+    }
 }
 
 void Logger::Flush() {
-    for (const auto &stream : streams_)
+    for (const auto &stream : streams_) {
         stream->Flush();
+    }
 }
 
 void Logger::Write(std::string_view levelTag, std::string_view text, int indent) {
     // Messages may quote survey files, which aren't UTF-8.
     for (const std::string &piece : Utils::SplitString(Utils::ToUtf8(text), '\n')) {
         const std::string line = Prefix(levelTag, indent) + piece;
-        for (const auto &stream : streams_)
+        for (const auto &stream : streams_) {
             stream->WriteLine(line);
+        }
     }
 }
 
 void Logger::WriteLines(std::string_view levelTag, const std::vector<std::string> &texts, int indent) {
-    for (const std::string &text : texts)
+    for (const std::string &text : texts) {
         Write(levelTag, text, indent);
+    }
 }
 
 std::string Logger::Prefix(std::string_view levelTag, int indent) const {
     std::string prefix;
-    if (timeStamps_)
+    if (timeStamps_) {
         prefix.append(DateTime::Now().ToText()).append(" ").append(levelTag).append(": ");
+    }
     return prefix.append(static_cast<std::size_t>(std::max(indent, 0)), ' ');
 }
 

@@ -29,22 +29,25 @@ const char *KindName(MathErrorKind kind) {
 
 int MathErrorHandler(const MathError &error) {
     const char *kind = KindName(error.kind);
-    if (!kind)
+    if (!kind) {
         return 0;
+    }
     throw X_EMathError(std::string("Math error type ") + kind + ": " + error.function + "; " +
                        FormatGeneral(error.argument1) + ", " + FormatGeneral(error.argument2));
 }
 
 void ClearMathErrors() {
     // Clearing costs far more than looking.
-    if (std::fetestexcept(FE_ALL_EXCEPT & ~FE_INEXACT))
+    if (std::fetestexcept(FE_ALL_EXCEPT & ~FE_INEXACT)) {
         std::feclearexcept(FE_ALL_EXCEPT);
+    }
 }
 
 void RaiseMathErrors(const char *function, double argument1, double argument2) {
     const int flags = std::fetestexcept(FE_INVALID | FE_DIVBYZERO | FE_OVERFLOW);
-    if (!flags)
+    if (!flags) {
         return;
+    }
     std::feclearexcept(FE_ALL_EXCEPT);
     const MathErrorKind kind = flags & FE_INVALID     ? MathErrorKind::Domain
                                : flags & FE_DIVBYZERO ? MathErrorKind::Singularity

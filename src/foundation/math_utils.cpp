@@ -21,8 +21,9 @@ double RoundToDecimals(double value, int decimals) {
     const double factor = PowerOfTen(decimals);
     const double scaled = value * factor;
     // From 2^52 on there is no fraction left to round, and multiplying and dividing would only change the last digit.
-    if (!(std::abs(scaled) < 0x1p52))
+    if (!(std::abs(scaled) < 0x1p52)) {
         return value + 0.0;
+    }
     return RoundHalfUp(scaled) / factor + 0.0;
 }
 
@@ -37,15 +38,17 @@ double FloorToDecimals(double value, int decimals) {
 }
 
 double CeilToMultiple(double value, double step) {
-    if (step <= 0)
+    if (step <= 0) {
         return value;
+    }
     const double remainder = std::fmod(value, step);
     return value + (remainder > 0 ? step - remainder : -remainder) + 0.0;
 }
 
 double FloorToMultiple(double value, double step) {
-    if (step <= 0)
+    if (step <= 0) {
         return value;
+    }
     const double remainder = std::fmod(value, step);
     return value - (remainder < 0 ? step + remainder : remainder) + 0.0;
 }
@@ -81,23 +84,28 @@ double ArcSinh(double value) { return std::asinh(value); }
 double ArcTanh(double value) { return std::atanh(value); }
 
 double SafeAtan2(double y, double x) {
-    if (x != 0)
+    if (x != 0) {
         return std::atan2(y, x);
+    }
     return y > 0 ? App::Pi / 2 : y < 0 ? -App::Pi / 2 : 0;
 }
 
 void UnwrapAngleNear(double &value, double reference, double period) {
     value = std::fmod(value, period);
-    if (value < 0)
+    if (value < 0) {
         value += period;
-    if (value >= period) // a tiny negative value plus the period
+    }
+    if (value >= period) { // a tiny negative value plus the period
         value = 0;
-    if (reference == App::NullValue)
+    }
+    if (reference == App::NullValue) {
         return;
-    if (value - reference > 0.75 * period)
+    }
+    if (value - reference > 0.75 * period) {
         value -= period;
-    else if (reference - value > 0.75 * period)
+    } else if (reference - value > 0.75 * period) {
         value += period;
+    }
 }
 
 void RotateXY(double angle, double x, double y, double &newX, double &newY) {
@@ -134,8 +142,9 @@ Complex &ComplexScale(Complex &result, const Complex &a, double factor) {
 }
 
 double SelectKth(int k, std::span<const double> values) {
-    if (values.empty())
+    if (values.empty()) {
         return 0;
+    }
     std::vector<double> work(values.begin(), values.end());
     const auto kth = work.begin() + (k - 1);
     // nth_element needs an order that holds for NaN too.
@@ -161,14 +170,16 @@ void RoundingGrid::Set(double origin, double step, int decimals) {
 }
 
 double RoundingGrid::Below(double value) const {
-    if (step_ > 0)
+    if (step_ > 0) {
         value = origin_ + std::floor((value - origin_) / step_ + GridNoise) * step_;
+    }
     return RoundToDecimals(value, decimals_);
 }
 
 double RoundingGrid::Above(double value) const {
-    if (step_ > 0)
+    if (step_ > 0) {
         value = origin_ + std::ceil((value - origin_) / step_ - GridNoise) * step_;
+    }
     return RoundToDecimals(value, decimals_);
 }
 

@@ -47,8 +47,9 @@ void ModuleErrorHandler::Merge(ModuleErrorHandler &other, bool clearOther) {
     // Cleared before appending, so that merging into itself loses nothing.
     std::vector<std::string> errors = other.errors_;
     std::vector<std::string> warnings = other.warnings_;
-    if (clearOther)
+    if (clearOther) {
         other.Clear();
+    }
     AppendErrors(std::move(errors));
     AppendWarnings(std::move(warnings));
 }

@@ -13,18 +13,21 @@ bool SingleFileProcess::BeginFileChecked() {
 }
 
 void SingleFileProcess::LogInfo(std::string_view text) {
-    if (logger_ != nullptr)
+    if (logger_ != nullptr) {
         logger_->Info(text);
+    }
 }
 
 void SingleFileProcess::LogWarning(std::string_view text) {
-    if (logger_ != nullptr)
+    if (logger_ != nullptr) {
         logger_->Warn(text);
+    }
 }
 
 void SingleFileProcess::LogError(std::string_view text) {
-    if (logger_ != nullptr)
+    if (logger_ != nullptr) {
         logger_->Error(text);
+    }
 }
 
 void SingleFileProcess::SetSubStep(int index, int percent) {
@@ -54,16 +57,18 @@ void MultiFileProcess::Begin() {
 }
 
 void MultiFileProcess::Step() {
-    if (!fileOpen_ && fileIndex_ >= FileCount())
+    if (!fileOpen_ && fileIndex_ >= FileCount()) {
         SetFinished();
-    else
+    } else {
         StepFiles();
+    }
 
     SetPercent(tracker_.GetPercent());
     SetCurrentShot(fileProcess_->GetCurrentShot());
     SetDetailText(fileProcess_->GetDetailText());
-    if (!fileProcess_->GetStatusText().empty())
+    if (!fileProcess_->GetStatusText().empty()) {
         SetStatusText(fileProcess_->GetStatusText());
+    }
 }
 
 void MultiFileProcess::End() {
@@ -88,8 +93,9 @@ void MultiFileProcess::StepFiles() {
         fileProcess_->StepFile();
         tracker_.SetPosition(fileProcess_->GetPosition());
         tracker_.SetSubStep(fileProcess_->GetSubStepIndex(), fileProcess_->GetSubStepPercent());
-        if (fileProcess_->IsFinished())
+        if (fileProcess_->IsFinished()) {
             CompleteFile();
+        }
     } catch (...) {
         FailFile(CurrentExceptionText());
     }
@@ -149,8 +155,9 @@ void MultiFileProcess::FailFile(const std::string &reason) {
 }
 
 void MultiFileProcess::ShowStatus(const std::string &text) {
-    if (text.empty())
+    if (text.empty()) {
         return;
+    }
     SetStatusText(text);
     NotifyView();
 }

@@ -11,6 +11,7 @@
 #include <sys/stat.h>
 
 namespace App {
+
 namespace {
 
 /// The same for all paths that lead to one file, which needn't exist.

@@ -14,6 +14,7 @@
 namespace fs = std::filesystem;
 
 namespace Utils {
+
 namespace {
 
 constexpr std::string_view Separators = "\\/";

@@ -12,8 +12,9 @@ void SeriesStats::Reset() {
 }
 
 double SeriesStats::StdDev(bool population) const {
-    if (count_ < 2)
+    if (count_ < 2) {
         return 0;
+    }
     // Rounding can leave a little less than nothing.
     const double deviations = std::max(0.0, squares_ - sum_ * sum_ / count_);
     return std::sqrt(deviations / (population ? count_ : count_ - 1));
@@ -44,8 +45,9 @@ void SeriesStatsSummary::Add(const SeriesStats &series) {
 }
 
 void SeriesStatsSummary::AddValues(double min, double max, double mean, double stdDev) {
-    if (!means_.Add(mean))
+    if (!means_.Add(mean)) {
         return;
+    }
     minima_.Add(min);
     maxima_.Add(max);
     series_.push_back({.mean = mean, .min = min, .max = max, .stdDev = stdDev});

@@ -22,19 +22,22 @@ class SeriesStats {
     void Reset();
     /// False when the value was skipped.
     bool Add(double value) {
-        if (value == App::NullValue || !std::isfinite(value))
+        if (value == App::NullValue || !std::isfinite(value)) {
             return false;
+        }
         if (angular) {
-            if (count_ > 0)
+            if (count_ > 0) {
                 UnwrapAngleNear(value, last_, period);
+            }
             last_ = value;
         }
-        if (count_ == 0)
+        if (count_ == 0) {
             first_ = min_ = max_ = value;
-        else if (value < min_)
+        } else if (value < min_) {
             min_ = value;
-        else if (value > max_)
+        } else if (value > max_) {
             max_ = value;
+        }
         const double difference = value - first_;
         ++count_;
         sum_ += difference;
@@ -69,8 +72,9 @@ class SeriesStats {
 class SeriesStatsAdvanced {
   public:
     void Add(double value) {
-        if (stats_.Add(value))
+        if (stats_.Add(value)) {
             values_.push_back(value);
+        }
     }
 
     /// In the order in which they were added, from 0; 0 outside.

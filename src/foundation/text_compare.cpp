@@ -6,6 +6,7 @@
 #include <vector>
 
 namespace Utils {
+
 namespace {
 
 using Lines = std::vector<std::string_view>;

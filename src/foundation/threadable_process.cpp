@@ -8,18 +8,21 @@ void ThreadableProcess::SetLogger(std::unique_ptr<Logger> logger) {
 }
 
 void ThreadableProcess::LogInfo(std::string_view text) {
-    if (logger_ != nullptr)
+    if (logger_ != nullptr) {
         logger_->Info(text);
+    }
 }
 
 void ThreadableProcess::LogWarning(std::string_view text) {
-    if (logger_ != nullptr)
+    if (logger_ != nullptr) {
         logger_->Warn(text);
+    }
 }
 
 void ThreadableProcess::LogError(std::string_view text) {
-    if (logger_ != nullptr)
+    if (logger_ != nullptr) {
         logger_->Error(text);
+    }
 }
 
 void ThreadableProcess::LogOutcome(std::string_view completeText) {
@@ -48,8 +51,9 @@ void ThreadableProcess::SetSecondFile(int index, std::string name) {
 }
 
 void ThreadableProcess::NotifyView() {
-    if (view_ != nullptr)
+    if (view_ != nullptr) {
         view_->ProgressChanged();
+    }
 }
 
 } // namespace App

@@ -27,15 +27,17 @@ struct ThreadedProcessThread::UiSide {
 
     void ChangeState(ThreadState newState) {
         state = newState;
-        if (client != nullptr)
+        if (client != nullptr) {
             client->OnThreadStateChanged(newState);
+        }
     }
 
     void ShowProgress(const std::vector<Snapshot> &snapshots) {
         for (const Snapshot &snapshot : snapshots) {
             // Asked each time: the client may go in the middle.
-            if (client != nullptr)
+            if (client != nullptr) {
                 client->OnThreadProgress(snapshot.progress);
+            }
         }
     }
 };
@@ -46,16 +48,18 @@ class ThreadedProcessThread::Worker : public ThreadableProcessView {
     Worker(std::unique_ptr<ThreadableProcess> process, ThreadedProcessOptions options, std::weak_ptr<UiSide> ui)
         : process_(std::move(process)), options_(options), ui_(std::move(ui)),
           snapshots_([ui = ui_](std::vector<Snapshot> &snapshots) {
-              if (const auto target = ui.lock())
+              if (const auto target = ui.lock()) {
                   target->ShowProgress(snapshots);
+              }
           }) {
         process_->SetView(this);
     }
 
     ~Worker() override {
         Stop();
-        if (thread_.joinable())
+        if (thread_.joinable()) {
             thread_.join();
+        }
     }
 
     void Start() {
@@ -73,8 +77,9 @@ class ThreadedProcessThread::Worker : public ThreadableProcessView {
     /// Sends on what was logged and shown, so that it arrives before what is posted next.
     void Flush() {
         snapshots_.Flush();
-        if (Logger *logger = process_->GetLogger())
+        if (Logger *logger = process_->GetLogger()) {
             logger->Flush();
+        }
     }
 
     void ProgressChanged() override { SendProgress(true); }
@@ -104,20 +109,24 @@ class ThreadedProcessThread::Worker : public ThreadableProcessView {
     void SendProgress(bool mustArrive) {
         if (options_.sendProgress) {
             snapshots_.Change([&](std::vector<Snapshot> &waiting) {
-                if (waiting.empty() || waiting.back().mustArrive)
+                if (waiting.empty() || waiting.back().mustArrive) {
                     waiting.emplace_back();
+                }
                 Snapshot &next = waiting.back();
                 std::string unsentStatus = std::move(next.progress.status);
                 next.progress = process_->GetProgress();
-                if (options_.clearStatusTexts && next.progress.status.empty())
+                if (options_.clearStatusTexts && next.progress.status.empty()) {
                     next.progress.status = std::move(unsentStatus);
+                }
                 next.mustArrive = mustArrive;
             });
-            if (mustArrive)
+            if (mustArrive) {
                 snapshots_.Flush();
+            }
         }
-        if (options_.clearStatusTexts)
+        if (options_.clearStatusTexts) {
             process_->ClearStatusTexts();
+        }
     }
 
     /// The last act: as soon as the call is posted, the UI thread may delete all this.
@@ -125,10 +134,12 @@ class ThreadedProcessThread::Worker : public ThreadableProcessView {
         Flush();
         Ui().Post([ui = ui_, error] {
             const auto target = ui.lock();
-            if (!target)
+            if (!target) {
                 return;
-            if (!error.empty())
+            }
+            if (!error.empty()) {
                 ErrorMessageBox(error);
+            }
             target->ChangeState(ThreadState::Finished);
         });
     }
@@ -152,16 +163,18 @@ ThreadedProcessThread::~ThreadedProcessThread() {
 void ThreadedProcessThread::SetClient(ThreadedProcessClient *client) { ui_->client = client; }
 
 void ThreadedProcessThread::Start() {
-    if (ui_->state != ThreadState::Made)
+    if (ui_->state != ThreadState::Made) {
         return;
+    }
     worker_->Flush();
     worker_->Start();
     ui_->ChangeState(ThreadState::Running);
 }
 
 void ThreadedProcessThread::Cancel() {
-    if (ui_->state != ThreadState::Running || !worker_->Process().CanCancel())
+    if (ui_->state != ThreadState::Running || !worker_->Process().CanCancel()) {
         return;
+    }
     worker_->Stop();
     worker_->Flush();
     ui_->ChangeState(ThreadState::Cancelled);

@@ -32,24 +32,27 @@ template <typename Value> class UiQueue {
         {
             const std::lock_guard lock(shared_->mutex);
             change(shared_->waiting);
-            if (shared_->scheduled)
+            if (shared_->scheduled) {
                 return;
+            }
             shared_->scheduled = true;
             delay = shared_->lastDelivery + Interval - Clock::now();
         }
-        if (delay <= Clock::duration::zero())
+        if (delay <= Clock::duration::zero()) {
             Flush();
-        else
+        } else {
             Ui().PostDelayed(static_cast<int>(std::chrono::ceil<std::chrono::milliseconds>(delay).count()),
                              [shared = shared_] { shared->Deliver(); });
+        }
     }
 
     /// Sends on what waits: before any call that is posted later, and at once when called on the UI thread.
     void Flush() {
-        if (Ui().IsUiThread())
+        if (Ui().IsUiThread()) {
             shared_->Deliver();
-        else
+        } else {
             Ui().Post([shared = shared_] { shared->Deliver(); });
+        }
     }
 
   private:
@@ -65,8 +68,9 @@ template <typename Value> class UiQueue {
                 scheduled = false;
                 lastDelivery = Clock::now();
             }
-            if (!values.empty())
+            if (!values.empty()) {
                 receive(values);
+            }
         }
 
         std::function<void(Values &)> receive;

@@ -35,12 +35,14 @@ bool AppendUsageRecord(std::string_view programName, std::string_view featureTag
                    [](char c) { return static_cast<signed char>(c) + TagOffset; });
 
     const std::string folder = Utils::GetDataFolder();
-    if (!Utils::ForceFolderExists(folder))
+    if (!Utils::ForceFolderExists(folder)) {
         return false;
+    }
     const std::string path = Utils::NativePath(Utils::CombinePath(folder, "uselog.dat"));
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0666);
-    if (file < 0)
+    if (file < 0) {
         return false;
+    }
     const bool written = write(file, &record, sizeof record) == sizeof record;
     return close(file) == 0 && written;
 }

@@ -8,6 +8,7 @@
 #include <tuple>
 
 namespace Domain {
+
 namespace {
 
 std::string NameFromNumbers(char letter, int vessel, std::string_view rest) {

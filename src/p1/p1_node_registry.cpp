@@ -5,6 +5,7 @@
 #include <ranges>
 
 namespace Domain {
+
 namespace {
 
 // Far more than any vessel tows, and little memory all the same.

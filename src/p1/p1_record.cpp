@@ -6,6 +6,7 @@
 #include "p1/p1_node.h"
 
 namespace Domain {
+
 namespace {
 
 std::string AngleText(double radians, Utils::AngleKind kind, int degreeDigits) {

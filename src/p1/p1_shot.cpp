@@ -8,6 +8,7 @@
 #include <ranges>
 
 namespace Domain {
+
 namespace {
 
 /// The first record that meets the condition, null without any.

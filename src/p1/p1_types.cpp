@@ -9,6 +9,7 @@
 #include <cmath>
 
 namespace Domain {
+
 namespace {
 
 struct NodeTypeText {

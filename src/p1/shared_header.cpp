@@ -3,6 +3,7 @@
 #include "foundation/string_utils.h"
 
 namespace Domain {
+
 namespace {
 
 bool IsP190Definition(std::string_view line) { return line >= "H1400" && line < "H2600"; }

@@ -3,16 +3,18 @@
 namespace Domain {
 
 void ReadExdatParms(const App::IniSettings &settings, std::string_view section, ExdatParms &parms) {
-    if (!settings.IsOk())
+    if (!settings.IsOk()) {
         return;
+    }
     ExdatParms stored;
     App::ReadFields(settings, section, stored);
     App::TakeOverFields(parms, stored);
 }
 
 void WriteExdatParms(App::IniSettings &settings, std::string_view section, const ExdatParms &parms) {
-    if (settings.IsOk())
+    if (settings.IsOk()) {
         App::WriteFields(settings, section, parms);
+    }
 }
 
 bool WriteExdatParmsFile(const std::string &fileName, std::string_view section, const ExdatParms &parms) {

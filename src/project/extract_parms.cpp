@@ -31,17 +31,21 @@ OutputRecord OutputRecordFromName(std::string_view name) {
 }
 
 void ExtractRxModifyParms::Normalise() {
-    if (rx_modify_renumber_start_number == 0)
+    if (rx_modify_renumber_start_number == 0) {
         rx_modify_renumber_start_number = 1;
-    if (rx_modify_renumber_increment == 0)
+    }
+    if (rx_modify_renumber_increment == 0) {
         rx_modify_renumber_increment = 1;
+    }
 }
 
 std::string ExtractParms::GetOutputFilePath(std::string_view filePath, std::string_view memberName) const {
-    if (output_file.empty() || output_file == "$")
+    if (output_file.empty() || output_file == "$") {
         return {};
-    if (IsSingleOutputFile())
+    }
+    if (IsSingleOutputFile()) {
         return output_file;
+    }
     const std::string input =
         memberName.empty() ? std::string(filePath)
                            : Utils::CombinePath(Utils::ExtractFileDir(filePath), Utils::ExtractFileName(memberName));
@@ -57,8 +61,9 @@ void ExtractParms::ReadOutputRecords(const App::IniSettings &settings, std::stri
     const int count = settings.ReadListCount(section, RecordCountKey);
     for (int i = 0; i < count; ++i) {
         const OutputRecord record = OutputRecordFromName(settings.ReadString(section, RecordKey(i)));
-        if (record != OutputRecord::None)
+        if (record != OutputRecord::None) {
             records.push_back(record);
+        }
     }
 }
 
@@ -66,8 +71,9 @@ void ExtractParms::WriteOutputRecords(App::IniSettings &settings, std::string_vi
                                       const std::vector<OutputRecord> &records) {
     const int count = static_cast<int>(records.size());
     settings.WriteInteger(section, RecordCountKey, count);
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
         settings.WriteString(section, RecordKey(i), OutputRecordName(records[i]));
+    }
 }
 
 } // namespace Domain

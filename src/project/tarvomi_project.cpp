@@ -37,10 +37,12 @@ std::string TarvomiProject::GetLegacyQCParmsDbPath() const {
 }
 
 void TarvomiProject::ResolveExistingFolder(std::string &folder) const {
-    if (!Utils::FolderExists(folder))
+    if (!Utils::FolderExists(folder)) {
         folder = Utils::ExtractFileDir(folder);
-    if (!Utils::FolderExists(folder))
+    }
+    if (!Utils::FolderExists(folder)) {
         folder = GetProjectFolder();
+    }
 }
 
 void InitialiseNewProject(const TarvomiProjectMainParms &mainParms, TarvomiProject &project) {

@@ -28,8 +28,9 @@ struct WholeProject {
 };
 
 bool Fail(std::string *error, const std::string &reason) {
-    if (error)
+    if (error) {
         *error = reason;
+    }
     return false;
 }
 
@@ -44,10 +45,12 @@ bool CopyFile(const std::string &from, const std::string &to, std::string *error
 /// Writes `fileName` with all that `basis` holds besides the project's keys.
 bool Write(const std::string &basis, const std::string &fileName, const TarvomiProject &project, std::string *error) {
     IniSettings settings(basis, true);
-    if (!settings.IsOk())
+    if (!settings.IsOk()) {
         return Fail(error, settings.ErrorText());
-    if (Utils::FileExists(fileName) && !CopyFile(fileName, BackupName(fileName), error))
+    }
+    if (Utils::FileExists(fileName) && !CopyFile(fileName, BackupName(fileName), error)) {
         return false;
+    }
     TarvomiProject copy = project; // its sections can't be listed while it is const
     copy.Sections([&](std::string_view section, auto &record) { WriteFields(settings, section, record); });
     return settings.SaveAs(fileName) || Fail(error, settings.ErrorText());
@@ -72,10 +75,12 @@ bool MoveFile(const std::string &from, const std::string &to, std::string *error
     return Guarded(error, [&] {
         std::error_code failure;
         fs::rename(Utils::ExistingPath(from), Utils::NativePath(to), failure);
-        if (!failure)
+        if (!failure) {
             return true;
-        if (!CopyFile(from, to, error))
+        }
+        if (!CopyFile(from, to, error)) {
             return false;
+        }
         fs::remove(Utils::ExistingPath(from), failure); // what stays is ignored from now on
         return true;
     });
@@ -84,11 +89,13 @@ bool MoveFile(const std::string &from, const std::string &to, std::string *error
 } // namespace
 
 bool TarvomiProjectManager::Load(const std::string &fileName, TarvomiProject &project) {
-    if (!Utils::FileExists(fileName)) // so an empty name can't mean the application's settings
+    if (!Utils::FileExists(fileName)) { // so an empty name can't mean the application's settings
         return false;
+    }
     const IniSettings settings(fileName, true);
-    if (!settings.IsOk())
+    if (!settings.IsOk()) {
         return false;
+    }
     TarvomiProject stored;
     stored.Sections([&](std::string_view section, auto &record) { ReadFields(settings, section, record); });
     WholeProject whole{project};
@@ -99,23 +106,28 @@ bool TarvomiProjectManager::Load(const std::string &fileName, TarvomiProject &pr
 std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project) {
     project.main.NumShotsForNodeSearch = std::max(project.main.NumShotsForNodeSearch, FewestShotsForNodeSearch);
     for (const std::string &folder : {project.GetProjectFolder(), project.GetDatabaseFolder(),
-                                      project.GetOutputFolder(), project.GetReportFolder()})
+                                      project.GetOutputFolder(), project.GetReportFolder()}) {
         Utils::ForceFolderExists(folder);
+    }
 
     const std::string oldPath = project.GetLegacyQCParmsDbPath();
     const std::string newPath = project.GetQCParmsDbPath();
-    if (!Utils::FileExists(oldPath) || newPath.empty() || Utils::FileExists(newPath))
+    if (!Utils::FileExists(oldPath) || newPath.empty() || Utils::FileExists(newPath)) {
         return {};
+    }
     std::string reason;
-    for (const char *ending : {"-journal", ""}) // an interrupted write left a journal, which belongs to the database
-        if (Utils::FileExists(oldPath + ending) && !MoveFile(oldPath + ending, newPath + ending, &reason))
+    for (const char *ending : {"-journal", ""}) { // an interrupted write left a journal, which belongs to the database
+        if (Utils::FileExists(oldPath + ending) && !MoveFile(oldPath + ending, newPath + ending, &reason)) {
             return "The project's QC parameters could not be moved to " + newPath + "\n\n" + reason;
+        }
+    }
     return {};
 }
 
 bool TarvomiProjectManager::Save(const std::string &fileName, const TarvomiProject &project, std::string *error) {
-    if (fileName.empty())
+    if (fileName.empty()) {
         return Fail(error, "The project has no file name");
+    }
     return Guarded(error, [&] {
         const std::string path = Utils::ExistingPath(fileName);
         return Write(path, path, project, error);
@@ -124,16 +136,18 @@ bool TarvomiProjectManager::Save(const std::string &fileName, const TarvomiProje
 
 bool TarvomiProjectManager::SaveInProjectsFolder(const TarvomiProject &project, std::string &fileName,
                                                  std::string *error) {
-    if (!IsValidProjectName(project.main.ProjectName))
+    if (!IsValidProjectName(project.main.ProjectName)) {
         return Fail(error, "\"" + project.main.ProjectName + "\" can't be the name of a project");
+    }
     return Guarded(error, [&] {
         const std::string newFile = GetProjectFileName(GetProjectsFolder(), project.main.ProjectName);
         const bool hasOldFile = Utils::FileExists(fileName);
         const bool replaces = Utils::FileExists(newFile);
         // Afterwards the old name may find the new file, when they differ by letter case alone.
         const fs::path oldPath = hasOldFile ? Utils::ExistingPath(fileName) : fs::path();
-        if (!Write(Basis(fileName, newFile), newFile, project, error))
+        if (!Write(Basis(fileName, newFile), newFile, project, error)) {
             return false;
+        }
         fileName = newFile;
 
         // An old file that can't be removed is one copy too many, no failure.
@@ -141,20 +155,23 @@ bool TarvomiProjectManager::SaveInProjectsFolder(const TarvomiProject &project, 
         std::error_code unsure;
         std::error_code ignored;
         if (!hasOldFile || !fs::equivalent(oldPath.parent_path(), newPath.parent_path(), unsure) ||
-            fs::equivalent(oldPath, newPath, unsure) || unsure)
+            fs::equivalent(oldPath, newPath, unsure) || unsure) {
             return true;
-        if (replaces)
+        }
+        if (replaces) {
             fs::remove(oldPath, ignored);
-        else
+        } else {
             fs::rename(oldPath, BackupName(newPath), ignored);
+        }
         return true;
     });
 }
 
 bool TarvomiProjectManager::IsNameTaken(const std::string &name, const std::string &fileName) {
     const std::string path = GetProjectFileName(GetProjectsFolder(), name);
-    if (!Utils::FileExists(path))
+    if (!Utils::FileExists(path)) {
         return false;
+    }
     std::error_code different;
     return !Utils::FileExists(fileName) ||
            !fs::equivalent(Utils::ExistingPath(path), Utils::ExistingPath(fileName), different);
@@ -162,11 +179,13 @@ bool TarvomiProjectManager::IsNameTaken(const std::string &name, const std::stri
 
 bool TarvomiProjectManager::SaveAs(const TarvomiProject &project, const std::string &newFileName, std::string &fileName,
                                    std::string *error) {
-    if (newFileName.empty())
+    if (newFileName.empty()) {
         return Fail(error, "The project has no file name");
+    }
     return Guarded(error, [&] {
-        if (!Write(Basis(fileName, newFileName), newFileName, project, error))
+        if (!Write(Basis(fileName, newFileName), newFileName, project, error)) {
             return false;
+        }
         fileName = newFileName;
         return true;
     });

@@ -10,8 +10,9 @@ namespace App {
 
 void TarvomiSettings::Load() {
     const IniSettings file({}, true);
-    if (!file.IsOk())
+    if (!file.IsOk()) {
         return;
+    }
     TarvomiSettings stored;
     stored.Sections([&](std::string_view section, auto fields) {
         Keyed::Reader reader(file, section);
@@ -23,8 +24,9 @@ void TarvomiSettings::Load() {
 
 bool TarvomiSettings::Save() const {
     IniSettings file({}, true);
-    if (!file.IsOk())
+    if (!file.IsOk()) {
         return false;
+    }
     TarvomiSettings copy = *this; // its sections can't be listed while it is const
     copy.Sections([&](std::string_view section, auto fields) {
         Keyed::Writer writer(file, section);
@@ -39,12 +41,15 @@ std::string MigrateLegacySettingsFile() {
     const std::string legacy = Utils::ChangeFileExt(settings, "prm");
     const std::string backup = Utils::ChangeFileExt(settings, "bak.ini");
     try {
-        if (!Utils::FileExists(legacy))
+        if (!Utils::FileExists(legacy)) {
             return {};
-        if (Utils::FileExists(settings) && !Utils::FileExists(backup))
+        }
+        if (Utils::FileExists(settings) && !Utils::FileExists(backup)) {
             std::filesystem::rename(Utils::ExistingPath(settings), Utils::NativePath(backup));
-        if (!Utils::FileExists(settings))
+        }
+        if (!Utils::FileExists(settings)) {
             std::filesystem::rename(Utils::ExistingPath(legacy), Utils::NativePath(settings));
+        }
         return {};
     } catch (const std::exception &failure) {
         return failure.what();

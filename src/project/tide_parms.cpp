@@ -37,8 +37,9 @@ std::string VerticalReferenceName(VerticalReference reference, bool longForm, bo
     const auto index = static_cast<std::size_t>(reference);
     const ReferenceNames names = index < VerticalReferences.size() ? VerticalReferences[index] : ReferenceNames{};
     std::string text(longForm ? names.full : names.abbreviation);
-    if (withAbbreviation)
+    if (withAbbreviation) {
         text.append("  (").append(names.abbreviation).append(")");
+    }
     return text;
 }
 

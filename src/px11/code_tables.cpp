@@ -4,6 +4,7 @@
 #include <span>
 
 namespace Domain {
+
 namespace {
 
 using Px11::VariantDataType;

@@ -9,6 +9,7 @@
 #include <cmath>
 
 namespace Domain::Px11 {
+
 namespace {
 
 struct KindTraits {

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 /// The first entity whose member has the value; null for none.

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 using Px11::RecordStatus;

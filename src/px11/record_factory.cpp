@@ -7,6 +7,7 @@
 #include <cstdint>
 
 namespace Domain {
+
 namespace {
 
 using Px11::RecordType;

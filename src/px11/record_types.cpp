@@ -4,6 +4,7 @@
 #include <array>
 
 namespace Domain {
+
 namespace {
 
 using Px11::RecordType;

@@ -12,6 +12,7 @@
 #include <string_view>
 
 namespace Domain::Px11 {
+
 namespace {
 
 constexpr int SecondsPerDay = 86400;

@@ -36,15 +36,17 @@ std::vector<std::string> FindFaults(const std::string &path, std::istream &text)
     std::string line;
     for (int number = 1; std::getline(text, line); ++number) {
         std::smatch match;
-        if (!std::regex_match(line, match, include))
+        if (!std::regex_match(line, match, include)) {
             continue;
+        }
         const std::string name = match[2];
         const auto complain = [&](std::string_view what) {
             faults.push_back("src/" + path + ":" + std::to_string(number) + ": " + name + " " + std::string(what));
         };
         if (match[1] == "<") {
-            if (!MayUseQt(path) && std::regex_match(name, qtHeader))
+            if (!MayUseQt(path) && std::regex_match(name, qtHeader)) {
                 complain("is of Qt, which this file may not know");
+            }
         } else if (name.ends_with(".moc")) {
             continue;
         } else if (RoomOf(name) == Rooms.size()) {
@@ -64,14 +66,16 @@ TEST(Includes, PointToLowerRoomsOnly) {
     ASSERT_TRUE(std::filesystem::is_directory("src")) << "start this program from the top folder of the checkout";
     int files = 0;
     for (const auto &entry : std::filesystem::recursive_directory_iterator("src")) {
-        if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp")
+        if (entry.path().extension() != ".h" && entry.path().extension() != ".cpp") {
             continue;
+        }
         ++files;
         const std::string path = entry.path().lexically_relative("src").generic_string();
         EXPECT_LT(RoomOf(path), Rooms.size()) << path << " lies in a folder that this test doesn't know";
         std::ifstream text(entry.path());
-        for (const std::string &fault : FindFaults(path, text))
+        for (const std::string &fault : FindFaults(path, text)) {
             ADD_FAILURE() << fault;
+        }
     }
     EXPECT_GT(files, 0);
 }

@@ -31,8 +31,9 @@ struct GeoFile {
         lines.insert(lines.end(), {semiMajorAxis, inverseFlattening, direction, datumName, ellipsoidNumber, ""});
         lines.insert(lines.end(), projection.begin(), projection.end());
         std::string text;
-        for (const std::string &line : lines)
+        for (const std::string &line : lines) {
             text += Utils::ToAnsi(line) + "\r\n";
+        }
         return text;
     }
 };

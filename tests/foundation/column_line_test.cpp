@@ -26,9 +26,11 @@ std::string Fixed(double value, int decimals) {
 
 TEST(ColumnLine, WritesNumbersOfAnyLength) {
     for (double value = 1; value < 1e18; value *= 10) {
-        for (const double number : {value, value - 1, -value, value / 1000})
-            for (const int decimals : {0, 3})
+        for (const double number : {value, value - 1, -value, value / 1000}) {
+            for (const int decimals : {0, 3}) {
                 EXPECT_EQ(Fixed(number, decimals), Utils::FormatFixed(number, decimals));
+            }
+        }
     }
     EXPECT_EQ(Fixed(0, 0), "0");
     EXPECT_EQ(Fixed(-0.04, 1), "-0.0");

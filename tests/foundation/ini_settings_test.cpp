@@ -126,8 +126,9 @@ TEST_F(IniSettingsTest, ReadsWhatUsersAndOlderVersionsWrote) {
     EXPECT_EQ(settings.ReadString("general", "empty", "default"), "");
     EXPECT_EQ(settings.ReadString("general", "missing", "default"), "default");
     EXPECT_TRUE(settings.ValueExists("general", "alone"));
-    for (const char *key : {"above", ";comment", "comment", "later"})
+    for (const char *key : {"above", ";comment", "comment", "later"}) {
         EXPECT_FALSE(settings.ValueExists("general", key)) << key;
+    }
 
     EXPECT_EQ(settings.ReadString("general", "open", {}, true), "a");
     EXPECT_EQ(settings.ReadString("general", "close", {}, true), "a");

@@ -11,8 +11,9 @@ namespace {
 
 void ExpectNear(const std::vector<double> &actual, const std::vector<double> &expected, double tolerance) {
     ASSERT_EQ(actual.size(), expected.size());
-    for (std::size_t i = 0; i < expected.size(); ++i)
+    for (std::size_t i = 0; i < expected.size(); ++i) {
         EXPECT_NEAR(actual[i], expected[i], tolerance) << "at " << i;
+    }
 }
 
 } // namespace
@@ -47,11 +48,13 @@ TEST(LinearSystems, LeavesSingularMatricesUnchanged) {
     for (const Matrix &original : cases) {
         Matrix matrix = original;
         EXPECT_FALSE(InvertMatrix(matrix));
-        for (std::size_t row = 0; row < matrix.size(); ++row)
-            for (std::size_t column = 0; column < matrix.size(); ++column)
+        for (std::size_t row = 0; row < matrix.size(); ++row) {
+            for (std::size_t column = 0; column < matrix.size(); ++column) {
                 if (!std::isnan(original[row][column])) {
                     EXPECT_EQ(matrix[row][column], original[row][column]);
                 }
+            }
+        }
     }
 }
 
@@ -122,8 +125,9 @@ TEST(LeastSquaresFit, FollowsAPolynomialOverShotNumbers) {
     std::vector<double> coefficients(5);
     ASSERT_TRUE(LinearLeastSquaresFit(x, y, sigma, coefficients, std::vector<bool>(5, true), PolynomialBasis));
     double worst = 0;
-    for (std::size_t i = 0; i < x.size(); ++i)
+    for (std::size_t i = 0; i < x.size(); ++i) {
         worst = std::max(worst, std::abs(y[i] - EvaluatePolynomial(x[i], coefficients)));
+    }
     EXPECT_LT(worst, 1e-9);
 }
 

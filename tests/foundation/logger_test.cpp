@@ -106,15 +106,18 @@ TEST(FileLogThreads, KeepLinesWhole) {
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) {
         threads.emplace_back([&logger] {
-            for (int line = 0; line < 100; ++line)
+            for (int line = 0; line < 100; ++line) {
                 logger->Info("shot 1001");
+            }
         });
     }
-    for (std::thread &thread : threads)
+    for (std::thread &thread : threads) {
         thread.join();
+    }
     std::string expected;
-    for (int line = 0; line < 400; ++line)
+    for (int line = 0; line < 400; ++line) {
         expected += "shot 1001\r\n";
+    }
     EXPECT_EQ(folder.Read("run.log"), expected);
 }
 
@@ -123,8 +126,9 @@ TEST(ScreenLogThreads, BringLinesInOrderAndInBatches) {
     RecordingScreen screen;
     const auto logger = App::CreateLogViewLogger(screen, false);
     std::vector<std::string> expected;
-    for (int i = 0; i < 500; ++i)
+    for (int i = 0; i < 500; ++i) {
         expected.push_back("line " + std::to_string(i));
+    }
     expected.push_back("update 4 2  last");
 
     const auto start = std::chrono::steady_clock::now();

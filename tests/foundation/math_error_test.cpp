@@ -34,8 +34,9 @@ TEST(MathError, HandlerNamesTheFailure) {
                   MathErrorHandler({MathErrorKind::SignificanceLoss, "sin", 1e30, 0.5});
               }),
               "Math error type TLOSS: sin; 1E30, 0.5");
-    for (int other : {0, 6, 7})
+    for (int other : {0, 6, 7}) {
         EXPECT_EQ(MathErrorHandler({MathErrorKind(other), "sqrt"}), 0);
+    }
 }
 
 TEST(MathError, FailedCalculationsAreRaised) {

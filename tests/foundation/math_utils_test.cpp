@@ -22,8 +22,9 @@ TEST(MathUtils, RoundsHalvesUp) {
                        {6543210.126, 2, 6543210.13},
                        {1e300, 12, 1e300},
                        {6543210.12, 12, 6543210.12}};
-    for (const auto &c : cases)
+    for (const auto &c : cases) {
         EXPECT_EQ(RoundToDecimals(c.value, c.decimals), c.expected) << c.value << " to " << c.decimals;
+    }
     EXPECT_FALSE(std::signbit(RoundToDecimals(-0.001, 2)));
     EXPECT_TRUE(std::signbit(RoundHalfUp(-0.4)));
     EXPECT_TRUE(std::isnan(RoundToDecimals(std::nan(""), 2)));
@@ -54,8 +55,9 @@ TEST(MathUtils, CountsDecimals) {
         double value;
         int expected;
     } const cases[] = {{1.25, 2}, {100, 0}, {0.1 + 0.2, 1}, {-0.0625, 4}, {1.5e-6, 4}};
-    for (const auto &c : cases)
+    for (const auto &c : cases) {
         EXPECT_EQ(CountDecimalPlaces(c.value), c.expected) << c.value;
+    }
 }
 
 TEST(MathUtils, BringsAnglesNearAReference) {
@@ -116,8 +118,9 @@ TEST(MathUtils, ComplexResultMayBeAnOperand) {
 
 TEST(MathUtils, SelectsTheKthSmallest) {
     const std::vector<double> values = {5, std::nan(""), 1, 4, 2, 3};
-    for (int k = 1; k <= 5; ++k)
+    for (int k = 1; k <= 5; ++k) {
         EXPECT_EQ(SelectKth(k, values), k);
+    }
     EXPECT_EQ(values[0], 5);
     EXPECT_EQ(SelectKth(1, {}), 0);
 }

@@ -33,8 +33,9 @@ class FileWork : public App::SingleFileProcess {
     void StepFile() override {
         recorder_.Call("step " + name);
         SetPosition(GetPosition() + 100);
-        if (GetPosition() == GetFileSize())
+        if (GetPosition() == GetFileSize()) {
             SetFinished();
+        }
     }
     void EndFile() override { recorder_.Call((Failed() ? "discard " : "end ") + name); }
     void AfterFile() override { recorder_.Call("after " + name); }
@@ -145,18 +146,21 @@ TEST(MultiFileProcess, GoesOnAfterAFailedFile) {
         const TempFolder folder;
         Recorder recorder{.files = {"bad", "b"}};
         recorder.onCall = [&](const std::string &call) {
-            if (call == c.failingCall)
+            if (call == c.failingCall) {
                 throw std::runtime_error("disk gone");
-            if (call == "discard bad")
+            }
+            if (call == "discard bad") {
                 throw 42;
+            }
         };
         FileRun run(recorder);
         run.SetLogger(App::CreateFileLogger(folder.Path("run.log"), false));
         run.RunAll();
 
         Calls expected = c.callsOfFile;
-        for (const char *call : {"begin b", "step b", "step b", "end b", "after b", "finished b", "finish"})
+        for (const char *call : {"begin b", "step b", "step b", "end b", "after b", "finished b", "finish"}) {
             expected.push_back(call);
+        }
         EXPECT_EQ(recorder.calls, expected);
         EXPECT_EQ(run.FilesCompleted(), 1);
         EXPECT_EQ(run.GetErrors(), Calls{"bad: disk gone"});

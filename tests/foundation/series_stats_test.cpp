@@ -10,8 +10,9 @@ namespace {
 
 SeriesStats StatsOf(std::initializer_list<double> values) {
     SeriesStats stats;
-    for (double value : values)
+    for (double value : values) {
         stats.Add(value);
+    }
     return stats;
 }
 
@@ -36,8 +37,9 @@ TEST(SeriesStats, DeviationKeepsItsDigitsForNorthings) {
     }
     // Nor does a stray first value take them: n values c and one 0 deviate by c * sqrt(n) / (n + 1).
     SeriesStats stray = StatsOf({0});
-    for (int i = 0; i < 9999; ++i)
+    for (int i = 0; i < 9999; ++i) {
         stray.Add(6543210);
+    }
     EXPECT_NEAR(stray.StdDevPopulation(), 6543210 * std::sqrt(9999.0) / 10000, 0.001);
 }
 
@@ -76,14 +78,16 @@ TEST(SeriesStatsAdvanced, KeepsValuesAndFindsTheMostFrequent) {
     } const cases[] = {{{}, 0}, {{4}, 4}, {{2, 1, 2, 1}, 1}, {{3, 5, 5}, 5}, {{-1, -1, std::nan(""), 7}, -1}};
     for (const auto &c : cases) {
         SeriesStatsAdvanced stats;
-        for (double value : c.values)
+        for (double value : c.values) {
             stats.Add(value);
+        }
         EXPECT_EQ(stats.Mode(), c.mode);
     }
 
     SeriesStatsAdvanced stats;
-    for (double value : {8.0, App::NullValue, 6.0})
+    for (double value : {8.0, App::NullValue, 6.0}) {
         stats.Add(value);
+    }
     EXPECT_EQ(stats.Count(), 2);
     EXPECT_EQ(stats.ValueAt(1), 6);
     EXPECT_EQ(stats.ValueAt(-1), 0);

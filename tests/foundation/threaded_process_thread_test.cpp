@@ -49,14 +49,16 @@ class RecordingClient : public App::ThreadedProcessClient {
   public:
     void OnThreadStateChanged(ThreadState state) override {
         states.push_back(state);
-        if (state == ThreadState::Finished)
+        if (state == ThreadState::Finished) {
             onFinished();
+        }
     }
     void OnThreadProgress(const App::ProcessProgress &progress) override {
         EXPECT_FALSE(Finished()) << "progress after the finished state";
         shots.push_back(progress.currentShot);
-        if (!progress.status.empty())
+        if (!progress.status.empty()) {
             statuses.insert(progress.status);
+        }
     }
     bool Finished() const { return !states.empty() && states.back() == ThreadState::Finished; }
 
@@ -117,8 +119,9 @@ TEST_F(ThreadedProcessThreadTest, CancelledTooLateStillFinishes) {
     process.step = [](TestProcess &p) { p.SetFinished(); };
     Start();
     // The worker comes to its end although nobody takes its calls.
-    while (!process.ended)
+    while (!process.ended) {
         std::this_thread::yield();
+    }
     thread->Cancel();
     ASSERT_TRUE(RunToTheEnd());
     ui.RunPosted();
@@ -129,8 +132,9 @@ TEST_F(ThreadedProcessThreadTest, CancelledTooLateStillFinishes) {
 TEST_F(ThreadedProcessThreadTest, RefusesToBeCancelled) {
     process.canCancel = false;
     process.step = [](TestProcess &p) {
-        if (p.steps == 3)
+        if (p.steps == 3) {
             p.SetFinished();
+        }
     };
     Start();
     thread->Cancel();
@@ -144,8 +148,9 @@ TEST_F(ThreadedProcessThreadTest, ExceptionsEndTheRunWithOneMessage) {
     const auto throwNumber = [](TestProcess &) { throw 42; };
     const auto inThirdStep = [](TestProcess::Work work) {
         return [work](TestProcess &p) {
-            if (p.steps == 3)
+            if (p.steps == 3) {
                 work(p);
+            }
         };
     };
     const struct {
@@ -226,8 +231,9 @@ TEST_F(ThreadedProcessThreadTest, SendsFewSnapshotsButThoseThatCount) {
                 p.NotifyView();
             }
         }
-        if (p.steps == 1000)
+        if (p.steps == 1000) {
             p.SetFinished();
+        }
     };
     const auto start = std::chrono::steady_clock::now();
     Start();
@@ -238,18 +244,21 @@ TEST_F(ThreadedProcessThreadTest, SendsFewSnapshotsButThoseThatCount) {
     EXPECT_EQ(client.shots.back(), 1000);
     const auto notified = std::find(client.shots.begin(), client.shots.end(), 1001);
     ASSERT_GE(client.shots.end() - notified, 10);
-    for (int i = 0; i < 10; ++i)
+    for (int i = 0; i < 10; ++i) {
         EXPECT_EQ(notified[i], 1001 + i);
+    }
     // Far fewer than the 1000 steps; a busy machine may add some to the first, the last and the ten on demand.
     EXPECT_LE(client.shots.size(), 100 + static_cast<std::size_t>(elapsed / std::chrono::milliseconds(40)));
 }
 
 TEST_F(ThreadedProcessThreadTest, ShowsAStatusTextBeforeItIsCleared) {
     process.step = [](TestProcess &p) {
-        if (p.steps == 2)
+        if (p.steps == 2) {
             p.SetStatusText("Copying ...");
-        if (p.steps == 20)
+        }
+        if (p.steps == 20) {
             p.SetFinished();
+        }
     };
     Start({.clearStatusTexts = true});
     ASSERT_TRUE(RunToTheEnd());
@@ -279,8 +288,9 @@ TEST_F(ThreadedProcessThreadTest, BringsLogLinesBeforeTheFinishedState) {
     process.SetLogger(logger.get());
     process.step = [](TestProcess &p) {
         p.LogInfo("step");
-        if (p.steps == 100)
+        if (p.steps == 100) {
             p.SetFinished();
+        }
     };
     process.end = [](TestProcess &p) { p.LogInfo("end"); };
     std::size_t countWhenFinished = 0;

@@ -23,8 +23,9 @@ TEST(UsageLog, AppendsRecordsOfFixedSize) {
     const TempFolder folder;
     Utils::SetDataFolder(folder.Path("data"));
     const double before = App::DateTime::Now().Days();
-    for (const char *tag : {"QC", "SIXTEENLETTERS16", "xSIXTEENLETTERS16"})
+    for (const char *tag : {"QC", "SIXTEENLETTERS16", "xSIXTEENLETTERS16"}) {
         EXPECT_TRUE(App::AppendUsageRecord("TARVOMI", tag));
+    }
     const double after = App::DateTime::Now().Days();
     const std::string log = folder.Read("data/uselog.dat");
     folder.Write("file", "");
@@ -41,8 +42,9 @@ TEST(UsageLog, AppendsRecordsOfFixedSize) {
 
     const auto qc = TagOf(log, 0);
     EXPECT_EQ(qc[1] - qc[0], 'Q' - 'C') << "last character first";
-    for (int i = 2; i < 16; ++i)
+    for (int i = 2; i < 16; ++i) {
         EXPECT_EQ(qc[i], 0);
+    }
     const auto full = TagOf(log, 1);
     EXPECT_EQ(full[15] - full[0], 'S' - '6');
     EXPECT_EQ(TagOf(log, 2), full) << "a longer tag keeps its end";

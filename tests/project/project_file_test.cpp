@@ -584,16 +584,18 @@ class MakeUnusual {
     template <class T, class... Form> void operator()(std::string_view key, T &member, const Form &...form) {
         ++count_;
         constexpr bool keepsBlanks = sizeof...(Form) == 1 && !(std::is_same_v<Form, App::Keyed::Decimals> || ...);
-        if constexpr (std::is_same_v<T, std::string>)
+        if constexpr (std::is_same_v<T, std::string>) {
             member = keepsBlanks ? " \t" + std::to_string(count_) + "= " : "[x] " + std::string(key) + " \xC3\xA9;#=";
-        else
+        } else {
             Change(member);
+        }
         (static_cast<void>(form), ...);
     }
     template <class Record, class... Form> void Records(std::string_view, std::vector<Record> &list, const Form &...) {
         list.resize(3);
-        for (Record &record : list)
+        for (Record &record : list) {
             record.Fields(*this);
+        }
     }
     template <class T, class Read, class Write> void ByHand(T &member, Read, Write) { Change(member); }
 
@@ -725,6 +727,7 @@ TEST_F(ProjectFileTest, UnderstandsEachFormOfADelimiter) {
         const char *delimiter;
     } cases[] = {{"delimiter=;", ";"}, {"delimiter=^t", "\t"}, {"delimiter=<< >>", " "}, {"delimiter=<<^t >>", "\t "},
                  {"delimiter=", "\t"}, {"delimiter= ", " "},   {"delimiter=\t", "\t"},   {"", ","}};
-    for (const auto &[stored, delimiter] : cases)
+    for (const auto &[stored, delimiter] : cases) {
         EXPECT_EQ(Loaded("[EXTRACT]\n" + std::string(stored) + "\n").extract.delimiter, delimiter) << stored;
+    }
 }

@@ -52,8 +52,9 @@ TEST_F(ProjectManagerTest, SavingKeepsForeignKeysAndTheFormerText) {
     ASSERT_TRUE(TarvomiProjectManager::Save(path, project));
     EXPECT_EQ(folder.Read("a.prj.bak"), before);
     const std::string after = folder.Read("a.prj");
-    for (const char *kept : {"; by hand\n", "\nother=1\n", "\n[MINE]\nx=2\n", "\ngrid_units=yards\n"})
+    for (const char *kept : {"; by hand\n", "\nother=1\n", "\n[MINE]\nx=2\n", "\ngrid_units=yards\n"}) {
         EXPECT_NE(after.find(kept), std::string::npos) << kept;
+    }
 
     ASSERT_TRUE(TarvomiProjectManager::Save(path, project));
     EXPECT_EQ(folder.Read("a.prj.bak"), after);
@@ -90,8 +91,9 @@ TEST_F(ProjectManagerTest, LoadsNothingFromWhatIsNoFile) {
     TarvomiProject project = Named("A");
     Saved("A");
     for (const std::string &name :
-         {std::string(), folder.Path("none.prj"), folder.Path("Project"), std::string("D:\\a")})
+         {std::string(), folder.Path("none.prj"), folder.Path("Project"), std::string("D:\\a")}) {
         EXPECT_FALSE(TarvomiProjectManager::Load(name, project)) << name;
+    }
     EXPECT_TRUE(project == Named("A"));
 }
 
@@ -163,8 +165,9 @@ TEST_F(ProjectManagerTest, AProjectFromElsewhereIsEditedInTheProjectsFolder) {
 TEST_F(ProjectManagerTest, AFailedRenamingChangesNothing) {
     std::string fileName = Saved("A");
     const std::string before = fileName;
-    for (const char *name : {"", "..", "a/b", "a\\b", "C:x", " a"})
+    for (const char *name : {"", "..", "a/b", "a\\b", "C:x", " a"}) {
         EXPECT_FALSE(TarvomiProjectManager::SaveInProjectsFolder(Named(name), fileName, &error)) << name;
+    }
     {
         const FullDisk disk(100);
         EXPECT_FALSE(TarvomiProjectManager::SaveInProjectsFolder(Named("B"), fileName, &error));

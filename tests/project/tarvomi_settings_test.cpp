@@ -165,8 +165,9 @@ TEST_F(TarvomiSettingsTest, TakesOverTheParameterFileOfOldVersions) {
         const std::string after[] = {newPrm, newIni, newBackup};
         for (int i = 0; i < 3; ++i) {
             std::filesystem::remove(folder.Path(name + endings[i]));
-            if (!before[i].empty())
+            if (!before[i].empty()) {
                 folder.Write(name + endings[i], before[i]);
+            }
         }
         EXPECT_EQ(App::MigrateLegacySettingsFile(), "");
         for (int i = 0; i < 3; ++i) {

@@ -11,8 +11,9 @@ using Domain::FormatCheckLevel;
 TEST(ProcessTypeName, HasANameForEachType) {
     EXPECT_EQ(Domain::ProcessTypeName(Domain::QCType::StreamerDepth), "Strmr_Depth");
     EXPECT_EQ(Domain::ProcessTypeName(static_cast<Domain::QCType>(20)), "Extract");
-    for (const int unknown : {-1, 6, 12, 19, 23})
+    for (const int unknown : {-1, 6, 12, 19, 23}) {
         EXPECT_EQ(Domain::ProcessTypeName(static_cast<Domain::QCType>(unknown)), "") << unknown;
+    }
 }
 
 TEST(P1LineTypeMappings, TheFirstMatchWins) {

@@ -8,8 +8,9 @@
 class GermanLocale {
   public:
     GermanLocale() {
-        if (!std::setlocale(LC_ALL, "de_DE.UTF-8"))
+        if (!std::setlocale(LC_ALL, "de_DE.UTF-8")) {
             throw std::runtime_error("no locale de_DE.UTF-8 in the folder that LOCPATH names");
+        }
     }
     ~GermanLocale() { std::setlocale(LC_ALL, before_.c_str()); }
     GermanLocale(const GermanLocale &) = delete;

@@ -36,16 +36,21 @@ TEST(TempFolder, KeepsBytesAndVanishes) {
 TEST(TempFolderThreads, NeverShareAFolder) {
     std::vector<TempFolder> folders(8);
     std::vector<std::thread> threads;
-    for (const TempFolder &folder : folders)
+    for (const TempFolder &folder : folders) {
         threads.emplace_back([&folder] { folder.Write("file.txt", folder.Path()); });
-    for (std::thread &thread : threads)
+    }
+    for (std::thread &thread : threads) {
         thread.join();
-    for (const TempFolder &folder : folders)
+    }
+    for (const TempFolder &folder : folders) {
         EXPECT_EQ(folder.Read("file.txt"), folder.Path());
+    }
 }
 
 TEST(TestPrograms, LeaveTheUsersFoldersAlone) {
     const std::string temporary = std::filesystem::temp_directory_path();
-    for (const std::string &folder : {Utils::GetDataFolder(), Utils::GetUserConfigFolder(), Utils::GetDesktopFolder()})
+    for (const std::string &folder :
+         {Utils::GetDataFolder(), Utils::GetUserConfigFolder(), Utils::GetDesktopFolder()}) {
         EXPECT_TRUE(folder.starts_with(temporary + "/tarvomi-test-")) << folder;
+    }
 }

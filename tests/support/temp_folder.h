@@ -13,8 +13,9 @@ class TempFolder {
   public:
     TempFolder() {
         std::string path = std::filesystem::temp_directory_path() / "tarvomi-test-XXXXXX";
-        if (!mkdtemp(path.data()))
+        if (!mkdtemp(path.data())) {
             throw std::runtime_error("cannot make a folder " + path);
+        }
         path_ = path;
     }
     ~TempFolder() {
@@ -32,15 +33,17 @@ class TempFolder {
         std::ofstream file(path_ / name, std::ios::binary);
         file << bytes;
         file.close();
-        if (!file)
+        if (!file) {
             throw std::runtime_error("cannot write " + Path(name));
+        }
         return Path(name);
     }
 
     std::string Read(std::string_view name) const {
         std::ifstream file(path_ / name, std::ios::binary);
-        if (!file)
+        if (!file) {
             throw std::runtime_error("cannot read " + Path(name));
+        }
         return {std::istreambuf_iterator<char>(file), {}};
     }
 

@@ -57,8 +57,9 @@ class TestUi : public App::UiServices {
                 call();
                 continue;
             }
-            if (Clock::now() >= end)
+            if (Clock::now() >= end) {
                 return false;
+            }
             // Wakes up often, since a condition may depend on more than posted calls.
             std::unique_lock lock(mutex_);
             posted_.wait_for(lock, std::chrono::milliseconds(1));
@@ -70,8 +71,9 @@ class TestUi : public App::UiServices {
                                    App::MessageButtons buttons) override {
         EXPECT_TRUE(IsUiThread()) << "shown by a worker thread: " << text;
         messages.push_back({kind, text, buttons});
-        if (buttons == App::MessageButtons::Ok)
+        if (buttons == App::MessageButtons::Ok) {
             return App::MessageResult::Ok;
+        }
         if (answers.empty()) {
             ADD_FAILURE() << "no answer prepared for: " << text;
             return buttons == App::MessageButtons::YesNo ? App::MessageResult::No : App::MessageResult::Cancel;
@@ -109,8 +111,9 @@ class TestUi : public App::UiServices {
 
     std::function<void()> TakeDue() {
         const std::lock_guard lock(mutex_);
-        if (calls_.empty() || calls_.begin()->first > Clock::now())
+        if (calls_.empty() || calls_.begin()->first > Clock::now()) {
             return {};
+        }
         return std::move(calls_.extract(calls_.begin()).mapped());
     }
 

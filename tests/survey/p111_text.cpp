@@ -11,6 +11,7 @@
 using Utils::StrFormat;
 
 namespace Survey {
+
 namespace {
 
 // Object numbers of the header.
@@ -50,8 +51,9 @@ class P111Builder {
     void AddHeader();
     void AddShot(const Shot &shot);
     void AddEnd() {
-        if (!layout_.lastLineEnd)
+        if (!layout_.lastLineEnd) {
             text.resize(text.size() - layout_.lineEnd.size());
+        }
     }
 
   private:
@@ -84,8 +86,9 @@ void P111Builder::AddLines(std::string_view lines) {
     while (!lines.empty()) {
         const std::string_view line = lines.substr(0, lines.find('\n'));
         lines.remove_prefix(std::min(line.size() + 1, lines.size()));
-        if (!line.empty())
+        if (!line.empty()) {
             AddLine(line);
+        }
     }
 }
 
@@ -115,8 +118,9 @@ void P111Builder::AddHeader() {
                       layout_.receiversPerLine > 0 ? layout_.receiversPerLine : parms_.groups, timeSystem));
     AddPreplot();
     AddLine(Since(20, "CC,0,0,0,Final positions, accepted", "CC,1,0,0,Final positions, accepted"));
-    if (layout_.careless)
+    if (layout_.careless) {
         AddLine("");
+    }
 }
 
 void P111Builder::AddCRSs() {
@@ -186,25 +190,29 @@ void P111Builder::AddObjects() {
     AddLine(StrFormat("HC,2,0,0,Survey Configuration,1,1,%d,1,metre", 4 + 4 * parms_.streamers));
     AddLine("HC,2,1,0,Recording System,1,Recorder,Model A,1.0,2020:01:01");
     AddLine("HC,2,2,0,Receiver of all streamers,5000,RX," + Since(20, "3,") + "Hydrophone,Model B");
-    for (int streamer = 1; streamer <= parms_.streamers; ++streamer)
+    for (int streamer = 1; streamer <= parms_.streamers; ++streamer) {
         AddObject(StrFormat("Streamer %d", streamer), Streamer(streamer), StrFormat("S%02d", streamer), 2, "Streamer",
                   "1", {'R', 1, 0, streamer, 0, 1});
+    }
     AddObject("Vessel", Vessel, "V1", 1, "Vessel", "", {'V', 1, 0, 0, 1});
     AddObject("Echo Sounder", EchoSounder, "E1", 11, "Echo Sounder", "1", {'E', 1, 0, 0, 1});
-    for (int source = 1; source <= 2; ++source)
+    for (int source = 1; source <= 2; ++source) {
         AddObject(StrFormat("Source %d", source), Source(source), StrFormat("G%d", source), 4, "Air Gun Array", "1",
                   {'S', 1, source, 0, source});
+    }
     for (const Position &position : MakeShot(parms_, 0).positions) {
         const NodeId &id = position.node;
-        if (id.kind == 'T')
+        if (id.kind == 'T') {
             AddObject(StrFormat("Tail Buoy %d", id.streamer), Tailbuoy(id.streamer), StrFormat("T%d", id.number), 10,
                       "Float", std::to_string(Streamer(id.streamer)), id);
+        }
     }
     for (int source = 1; source <= 2; ++source) {
-        for (int streamer = 1; streamer <= parms_.streamers; ++streamer)
+        for (int streamer = 1; streamer <= parms_.streamers; ++streamer) {
             AddObject(StrFormat("Mid Point %d-%d", source, streamer), MidPoint(source, streamer),
                       StrFormat("C%d-%d", source, streamer), 12, Since(20, "Mean Point", "Mid Point").c_str(),
                       StrFormat("%d&%d", Source(source), Streamer(streamer)), {'C', 1, source, streamer});
+        }
     }
 }
 
@@ -262,8 +270,9 @@ void P111Builder::AddNumber(double value, int decimals) {
         *--next = static_cast<char>('0' + rest % 10);
         rest /= 10;
     } while (rest > 0);
-    if (value < 0)
+    if (value < 0) {
         *--next = '-';
+    }
     text.append(next, buffer + sizeof buffer);
 }
 
@@ -321,8 +330,9 @@ void P111Builder::AddReceivers(const Shot &shot, const Position *begin, const Po
             AddNumber(begin->node.receiver, 0);
             text += ',';
             AddGrid(*begin);
-            if (begin->depth != 0)
+            if (begin->depth != 0) {
                 AddNumber(begin->depth, 1);
+            }
             if (count == 0) {
                 text += ',';
                 AddLatLon(*begin);
@@ -344,8 +354,9 @@ void P111Builder::AddShot(const Shot &shot) {
     for (const Position *position = shot.positions.data(); position != end;) {
         const Position *next = position + 1;
         if (position->node.kind == 'R') {
-            while (next != end && next->node.streamer == position->node.streamer)
+            while (next != end && next->node.streamer == position->node.streamer) {
                 ++next;
+            }
             AddReceivers(shot, position, next);
         } else {
             AddNode(shot, *position);
@@ -359,8 +370,9 @@ void P111Builder::AddShot(const Shot &shot) {
 std::string P111Text(const Line &line, const P111Layout &layout) {
     P111Builder builder(line.parms, layout);
     builder.AddHeader();
-    for (const Shot &shot : line.shots)
+    for (const Shot &shot : line.shots) {
         builder.AddShot(shot);
+    }
     builder.AddEnd();
     return std::move(builder.text);
 }
@@ -370,14 +382,16 @@ void WriteLargeP111(const std::string &path, const LineParms &parms) {
     P111Builder builder(parms, {});
     builder.AddHeader();
     for (int i = 0; i < ShotCount(parms); ++i) {
-        if (IsMissing(parms, i))
+        if (IsMissing(parms, i)) {
             continue;
+        }
         builder.AddShot(MakeShot(parms, i));
         file.Write(builder.text);
         builder.text.clear();
     }
-    if (!file.Write(builder.text) || !file.Commit())
+    if (!file.Write(builder.text) || !file.Commit()) {
         throw std::runtime_error(file.ErrorText());
+    }
 }
 
 } // namespace Survey

@@ -13,6 +13,7 @@ using Utils::DigitToChar;
 using Utils::StrFormat;
 
 namespace Survey {
+
 namespace {
 
 // "603000.74N"; degrees take 2 columns of a latitude, 3 of a longitude.
@@ -34,10 +35,12 @@ void PutNumber(char *end, double value, int decimals, int leastDigits = 1) {
         *--end = '.';
         rest /= 10;
     }
-    for (int digits = 0; rest > 0 || digits < leastDigits; ++digits, rest /= 10)
+    for (int digits = 0; rest > 0 || digits < leastDigits; ++digits, rest /= 10) {
         *--end = static_cast<char>('0' + rest % 10);
-    if (value < 0)
+    }
+    if (value < 0) {
         *--end = '-';
+    }
 }
 
 class P190Builder {
@@ -111,14 +114,16 @@ void P190Builder::AddHeader() {
     AddHeaderLine("H0100", "SURVEY AREA", "EXAMPLE AREA");
     AddHeaderLine("H0101", "SURVEY DETAILS", "3D, TWO SOURCES");
     AddHeaderLine("H0102", "VESSEL DETAILS", StrFormat("%-24s", "MV EXAMPLE") + Code(1));
-    for (int source = 1; source <= 2; ++source)
+    for (int source = 1; source <= 2; ++source) {
         AddHeaderLine("H0103", "SOURCE DETAILS", StrFormat("SOURCE %-17d", source) + Code(1) + Code(source));
+    }
     for (const Position &position : MakeShot(parms_, 0).positions) {
         const NodeId &id = position.node;
-        if (id.kind == 'T')
+        if (id.kind == 'T') {
             AddHeaderLine("H0104", "STREAMER DETAILS",
                           StrFormat("STREAMER %-15d%s%8c%4c", id.streamer, Code(1).c_str(), DigitToChar(id.streamer),
                                     DigitToChar(id.number)));
+        }
     }
     AddHeaderLine("H0105", "OTHER DETAILS", unlessCareless("N/A"));
     AddHeaderLine("H0200", "SURVEY DATE", StrFormat("%04d-%02d-%02d", date.year, date.month, date.day));
@@ -167,8 +172,9 @@ void P190Builder::AddHeader() {
     const int meridian = grid.zone * 6 - 183;
     AddHeaderLine("H2200", "LONGITUDE OF CM",
                   StrFormat("%03d0000.000%c", std::abs(meridian), meridian < 0 ? 'W' : 'E'));
-    if (!careless)
+    if (!careless) {
         AddWaypoint(0);
+    }
     AddWaypoint(ShotCount(parms_) - 1);
 }
 
@@ -215,10 +221,11 @@ void P190Builder::AddDataLine(const Shot &shot, const Position &position) {
     line += AngleText(place.longitude, 3, 'E', 'W', layout_.careless);
     line += StrFormat("%9.*f%9.*f%6.1f%03d%02d%02d%02d", decimals, position.easting, decimals,
                       NorthingInFile(position.northing), position.depth, shot.day, time.hour, time.minute, time.second);
-    if (layout_.microseconds)
+    if (layout_.microseconds) {
         AddLine(line + StrFormat(".%06d", shot.microseconds), 86);
-    else
+    } else {
         AddLine(line);
+    }
 }
 
 // All of one streamer, three to a line.
@@ -232,13 +239,15 @@ void P190Builder::AddReceivers(const Position *begin, const Position *end) {
             PutNumber(group + 4, begin->node.receiver, 0, layout_.careless ? 4 : 1);
             PutNumber(group + 13, begin->easting, parms_.grid.decimals);
             PutNumber(group + 22, NorthingInFile(begin->northing), parms_.grid.decimals);
-            if (begin->depth != 0)
+            if (begin->depth != 0) {
                 PutNumber(group + 26, begin->depth, 1);
+            }
         }
         AddLine(std::move(line));
     }
-    if (layout_.careless) // a dead group
+    if (layout_.careless) { // a dead group
         AddLine(StrFormat("R%04d9999999.99999999.9%56s%c", parms_.groups + 1, "", streamer));
+    }
 }
 
 void P190Builder::AddShot(const Shot &shot) {
@@ -250,8 +259,9 @@ void P190Builder::AddShot(const Shot &shot) {
     for (const Position *position = shot.positions.data(); position != end;) {
         const Position *next = position + 1;
         if (position->node.kind == 'R') {
-            while (next != end && next->node.streamer == position->node.streamer)
+            while (next != end && next->node.streamer == position->node.streamer) {
                 ++next;
+            }
             AddReceivers(position, next);
         } else {
             AddDataLine(shot, *position);
@@ -261,10 +271,12 @@ void P190Builder::AddShot(const Shot &shot) {
 }
 
 void P190Builder::AddEnd() {
-    if (layout_.eofRecord)
+    if (layout_.eofRecord) {
         AddLine("EOF", layout_.careless ? 3 : 80);
-    if (!layout_.lastLineEnd)
+    }
+    if (!layout_.lastLineEnd) {
         text.resize(text.size() - layout_.lineEnd.size());
+    }
 }
 
 } // namespace
@@ -272,8 +284,9 @@ void P190Builder::AddEnd() {
 std::string P190Text(const Line &line, const P190Layout &layout) {
     P190Builder builder(line.parms, layout);
     builder.AddHeader();
-    for (const Shot &shot : line.shots)
+    for (const Shot &shot : line.shots) {
         builder.AddShot(shot);
+    }
     builder.AddEnd();
     return std::move(builder.text);
 }
@@ -283,15 +296,17 @@ void WriteLargeP190(const std::string &path, const LineParms &parms) {
     P190Builder builder(parms, {});
     builder.AddHeader();
     for (int i = 0; i < ShotCount(parms); ++i) {
-        if (IsMissing(parms, i))
+        if (IsMissing(parms, i)) {
             continue;
+        }
         builder.AddShot(MakeShot(parms, i));
         file.Write(builder.text);
         builder.text.clear();
     }
     builder.AddEnd();
-    if (!file.Write(builder.text) || !file.Commit())
+    if (!file.Write(builder.text) || !file.Commit()) {
         throw std::runtime_error(file.ErrorText());
+    }
 }
 
 } // namespace Survey

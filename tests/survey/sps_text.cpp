@@ -21,12 +21,14 @@ std::string SpsText(const Line &line, SpsVersion version) {
     addHeader("H00", "SPS format version num.", is21 ? "SPS 2.1;" : "SPS001,01.10.90;");
     addHeader("H01", "Description of survey area", "EXAMPLE AREA;");
     addHeader("H02", "Date of survey", StrFormat("%04d-%02d-%02d;", date.year, date.month, date.day));
-    if (is21)
+    if (is21) {
         addHeader("H023", "Line sequence number", "    1");
+    }
     for (const Shot &shot : line.shots) {
         for (const Position &position : shot.positions) {
-            if (position.node.kind != 'S')
+            if (position.node.kind != 'S') {
                 continue;
+            }
             const App::DateTimeFields time = shot.time.Decode();
             std::string record = is21 ? StrFormat("S%10s%10.2f  1A%d     6.0   0  %6.1f", shot.lineName.c_str(),
                                                   double(shot.sp), position.node.source, position.depth)

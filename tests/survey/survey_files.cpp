@@ -9,6 +9,7 @@
 #include <stdexcept>
 
 namespace Survey {
+
 namespace {
 
 File MakeFile(std::string name, const LineParms &parms, const P190Layout &layout = {}) {
@@ -131,8 +132,9 @@ std::string File::Write(const std::string &folder) const {
         return path + ".zip > " + member;
     }
     std::string error;
-    if (!App::SafeFile::WriteAll(path + "." + extension, text, &error))
+    if (!App::SafeFile::WriteAll(path + "." + extension, text, &error)) {
         throw std::runtime_error(error);
+    }
     return path + "." + extension;
 }
 
@@ -148,8 +150,9 @@ const std::vector<File> &P111Files() {
 
 const File &P190File(std::string_view name) {
     for (const File &file : P190Files()) {
-        if (file.name == name)
+        if (file.name == name) {
             return file;
+        }
     }
     throw std::invalid_argument("there is no survey file \"" + std::string(name) + "\"");
 }
@@ -157,8 +160,9 @@ const File &P190File(std::string_view name) {
 std::vector<NamedText> ForeignFiles() {
     std::string noise(5000, '\0');
     unsigned state = 1;
-    for (char &byte : noise)
+    for (char &byte : noise) {
         byte = static_cast<char>((state = state * 1664525 + 1013904223) >> 24);
+    }
     return {{"empty", ""},
             {"letter", "Dear client,\r\n\r\nplease find the final positions attached.\r\n"},
             {"raw data", "H0000P2/94 RAW DATA\n"},
@@ -168,8 +172,9 @@ std::vector<NamedText> ForeignFiles() {
 
 void WriteZip(const std::string &path, const std::vector<NamedText> &members) {
     std::vector<ZipEntry> entries;
-    for (const NamedText &member : members)
+    for (const NamedText &member : members) {
         entries.push_back({member.name, member.text});
+    }
     WriteZipFile(path, entries);
 }
 

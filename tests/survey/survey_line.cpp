@@ -8,6 +8,7 @@
 #include <stdexcept>
 
 namespace Survey {
+
 namespace {
 
 constexpr double ShotInterval = 18.75; // metres
@@ -57,8 +58,9 @@ int TailbuoyNumber(const LineParms &parms, int streamer) {
 
 std::vector<int> ReceiverOrder(const LineParms &parms) {
     std::vector<int> order;
-    for (int i = 1; i <= parms.groups; ++i)
+    for (int i = 1; i <= parms.groups; ++i) {
         order.push_back(i);
+    }
     if (parms.mixedOrder) { // even numbers from the tail, then odd ones from the front
         std::stable_partition(order.begin(), order.end(), [](int number) { return number % 2 == 0; });
         std::reverse(order.begin(), order.begin() + parms.groups / 2);
@@ -88,24 +90,30 @@ class ShotMaker {
         shot_.positions.reserve(20 + parms_.streamers * (parms_.groups + 2));
         if (parms_.smallObjects) {
             for (int source = 1; source <= 2; ++source) {
-                for (const char kind : {'O', 'G', 'N'})
+                for (const char kind : {'O', 'G', 'N'}) {
                     Add({kind, 1, source, 0, source + 1});
+                }
             }
             Add({'F', 1, 0, 0, 3});
             Add({'A', 1, 0, 0, 1});
         }
-        if (!parms_.mixedOrder)
+        if (!parms_.mixedOrder) {
             AddVessel();
+        }
         Add({'S', 1, firing, 0, firing});
         Add({'Z', 1, 3 - firing, 0, 3 - firing});
-        for (int streamer = 1; streamer <= parms_.streamers; ++streamer)
+        for (int streamer = 1; streamer <= parms_.streamers; ++streamer) {
             Add({'T', 1, 0, streamer, TailbuoyNumber(parms_, streamer)});
-        if (parms_.mixedOrder)
+        }
+        if (parms_.mixedOrder) {
             AddVessel();
-        for (int streamer = 1; streamer <= parms_.streamers; ++streamer)
+        }
+        for (int streamer = 1; streamer <= parms_.streamers; ++streamer) {
             Add({'C', 1, firing, streamer});
-        for (int i = 1; i <= parms_.streamers; ++i)
+        }
+        for (int i = 1; i <= parms_.streamers; ++i) {
             AddReceivers(parms_.mixedOrder ? parms_.streamers + 1 - i : i);
+        }
         return std::move(shot_);
     }
 
@@ -118,8 +126,9 @@ class ShotMaker {
         const int seconds = start.hour * 3600 + start.minute * 60 + start.second + whole;
         int year = start.year;
         shot_.day = Utils::DayOfYear(start.year, start.month, start.day) + seconds / 86400;
-        if (shot_.day > Utils::DaysInYear(year))
+        if (shot_.day > Utils::DaysInYear(year)) {
             shot_.day -= Utils::DaysInYear(year++);
+        }
         shot_.time =
             Utils::DateTimeFromDayOfYear(year, shot_.day, seconds / 3600 % 24, seconds / 60 % 60, seconds % 60);
     }
@@ -181,8 +190,9 @@ const Position *Shot::Find(const NodeId &node) const {
 
 const Position &Shot::Vessel() const {
     const Position *vessel = Find({'V', 1, 0, 0, 1});
-    if (!vessel)
+    if (!vessel) {
         throw std::logic_error("the shot has no vessel");
+    }
     return *vessel;
 }
 
@@ -191,8 +201,9 @@ std::vector<Node> Line::Nodes() const {
     std::vector<Node> nodes;
     for (const Shot &shot : shots) {
         for (const Position &position : shot.positions) {
-            if (seen.insert(position.node).second)
+            if (seen.insert(position.node).second) {
                 nodes.push_back(NominalNode(parms, position.node));
+            }
         }
     }
     return nodes;
@@ -210,8 +221,9 @@ Shot MakeShot(const LineParms &parms, int index) { return ShotMaker(parms, index
 Line MakeLine(const LineParms &parms) {
     Line line{parms, {}};
     for (int i = 0; i < ShotCount(parms); ++i) {
-        if (!IsMissing(parms, i))
+        if (!IsMissing(parms, i)) {
             line.shots.push_back(MakeShot(parms, i));
+        }
     }
     return line;
 }

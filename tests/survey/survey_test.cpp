@@ -81,8 +81,9 @@ TEST(SurveyP190, HasRecordsOf80Columns) {
     for (const char *name :
          {"plain", "equator", "whole metres", "feet", "tenths of feet", "small objects", "careless"}) {
         std::istringstream text(Survey::P190File(name).text);
-        for (std::string record; std::getline(text, record);)
+        for (std::string record; std::getline(text, record);) {
             EXPECT_EQ(record.size(), record == "EOF" ? 3u : 80u) << name << ": " << record;
+        }
     }
 }
 

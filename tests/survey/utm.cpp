@@ -23,8 +23,9 @@ LatLon FromUtm(double easting, double northing, int zone, bool south, const Elli
     const double conformal = std::asin(std::sin(sphereXi) / std::cosh(sphereEta));
     LatLon result{conformal,
                   (zone * 6 - 183) * std::numbers::pi / 180 + std::atan2(std::sinh(sphereEta), std::cos(sphereXi))};
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 3; ++i) {
         result.latitude += toEllipsoid[i] * std::sin(2 * (i + 1) * conformal);
+    }
     return result;
 }
 

@@ -1,6 +1,7 @@
 #include "epsg/manager/crs_summaries.h"
 
 namespace Domain::EPSG {
+
 namespace {
 
 constexpr CRS_Alias Aliases[] = {

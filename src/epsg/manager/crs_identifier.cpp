@@ -5,6 +5,7 @@
 #include <cmath>
 
 namespace Domain::EPSG {
+
 namespace {
 
 std::string Normalise(std::string_view name) { return Utils::ReplaceCharacters(name, CRS_NameSeparators, ""); }

@@ -9,6 +9,7 @@
 /// Facts of the EPSG dataset, release 12.047. Where a frame has a reference epoch, its date of publication may be
 /// missing.
 namespace Domain::EPSG {
+
 namespace {
 
 struct EllipsoidEntry {

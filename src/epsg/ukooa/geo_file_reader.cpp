@@ -9,6 +9,7 @@
 #include <string_view>
 
 namespace Domain {
+
 namespace {
 
 /// By the number that the file gives.

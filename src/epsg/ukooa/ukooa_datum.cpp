@@ -10,6 +10,7 @@
 #include <cmath>
 
 namespace Domain {
+
 namespace {
 
 /// Names copied from header columns are still the bytes of the file.

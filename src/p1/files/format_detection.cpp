@@ -9,6 +9,7 @@
 #include <vector>
 
 namespace Domain {
+
 namespace {
 
 constexpr std::int64_t SearchLimit = 64 * 1024 * 1024;

@@ -12,6 +12,7 @@
 #include <utility>
 
 namespace Domain {
+
 namespace {
 
 /// In whole degrees, from the first to the last position.

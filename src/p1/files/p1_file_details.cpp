@@ -10,6 +10,7 @@
 #include <utility>
 
 namespace Domain {
+
 namespace {
 
 /// Null for a type without a status.

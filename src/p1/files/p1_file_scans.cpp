@@ -9,6 +9,7 @@
 #include <string_view>
 
 namespace Domain {
+
 namespace {
 
 constexpr std::int64_t SearchLimit = 64 * 1024 * 1024; ///< for the first shot

@@ -11,6 +11,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 using namespace Px11;

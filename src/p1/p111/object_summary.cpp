@@ -10,6 +10,7 @@
 #include <set>
 
 namespace Domain {
+
 namespace {
 
 using Definition = Px11::HC_ObjectSummaryInformation;

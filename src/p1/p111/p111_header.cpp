@@ -4,6 +4,7 @@
 #include <utility>
 
 namespace Domain {
+
 namespace {
 
 /// The file's version, where the record tells it.

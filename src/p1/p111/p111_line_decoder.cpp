@@ -7,6 +7,7 @@
 #include <utility>
 
 namespace Domain {
+
 namespace {
 
 /// Blanks only, like the record layer.

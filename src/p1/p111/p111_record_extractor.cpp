@@ -8,6 +8,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 double ReadNumber(std::string_view text) {

@@ -9,6 +9,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 using Px11::REFDefinition;

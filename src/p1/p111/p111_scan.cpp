@@ -6,6 +6,7 @@
 #include <cmath>
 
 namespace Domain {
+
 namespace {
 
 constexpr int SequenceAttribute = 8;

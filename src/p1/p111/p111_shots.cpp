@@ -5,6 +5,7 @@
 #include <iterator>
 
 namespace Domain {
+
 namespace {
 
 constexpr std::int64_t FarOn = 64 * 1024 * 1024;

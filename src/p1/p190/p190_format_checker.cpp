@@ -8,6 +8,7 @@
 #include <cctype>
 
 namespace Domain {
+
 namespace {
 
 constexpr std::string_view ObjectIds = "123456789ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz";

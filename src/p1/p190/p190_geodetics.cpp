@@ -10,6 +10,7 @@
 #include <cmath>
 
 namespace Domain {
+
 namespace {
 
 constexpr int NamedProjection = 999; ///< known by its text

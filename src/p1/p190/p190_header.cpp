@@ -8,6 +8,7 @@
 #include <cctype>
 
 namespace Domain {
+
 namespace {
 
 P190NodeDetails::Kind NodeKindOfHeaderLine(std::string_view line) {

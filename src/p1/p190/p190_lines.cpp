@@ -8,6 +8,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 constexpr std::size_t LineLength = 80;

@@ -7,6 +7,7 @@
 #include <set>
 
 namespace Domain {
+
 namespace {
 
 /// "STR 2" and "STREAMER1" have the words "STR" and "STREAMER"; "GUN STRING" has neither.

@@ -9,6 +9,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 App::DateTime ModifiedTime(const std::string &path) {

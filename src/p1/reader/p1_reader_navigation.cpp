@@ -4,6 +4,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 constexpr int WidestGap = 10; ///< missing SPs that a step crosses

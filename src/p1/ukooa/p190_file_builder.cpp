@@ -6,6 +6,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 /// The least northing that 9 columns can't hold with its decimal, once it is rounded.

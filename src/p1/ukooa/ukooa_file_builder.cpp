@@ -12,6 +12,7 @@
 #include <array>
 
 namespace Domain {
+
 namespace {
 
 constexpr std::size_t LineWidth = 80;

@@ -6,6 +6,7 @@
 #include <algorithm>
 
 namespace Domain::Px11 {
+
 namespace {
 
 /// One number for the extension fields of a preplot type's record. Only absurd type numbers share one.

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 namespace Domain {
+
 namespace {
 
 DepthSource UsualDepthSource(NodeType type) {

@@ -10,6 +10,7 @@
 #include <utility>
 
 namespace Domain {
+
 namespace {
 
 template <class Item> void InsertAt(std::vector<Item> &items, const std::vector<Item> &added, int position) {

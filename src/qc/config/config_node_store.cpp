@@ -9,6 +9,7 @@
 #include <utility>
 
 namespace Domain {
+
 namespace {
 
 using DB::OpenMode;

@@ -8,6 +8,7 @@
 #include <utility>
 
 namespace Domain {
+
 namespace {
 
 constexpr std::string_view MappingCategoryNames[] = {

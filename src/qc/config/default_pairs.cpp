@@ -11,6 +11,7 @@
 #include <utility>
 
 namespace Domain {
+
 namespace {
 
 using Nodes = std::vector<const P1Node *>;

@@ -5,6 +5,7 @@
 #include <map>
 
 namespace Domain {
+
 namespace {
 
 /// The nodes of one file, and those of them that pairs use.

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 namespace DB {
+
 namespace {
 
 constexpr int CurrentVersion = 9;

@@ -10,6 +10,7 @@
 #include <utility>
 
 namespace Domain {
+
 namespace {
 
 constexpr int FieldsBeforeReceivers = 11;

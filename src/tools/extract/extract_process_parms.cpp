@@ -6,6 +6,7 @@
 #include <limits>
 
 namespace Domain {
+
 namespace {
 
 /// What is wrong with the options, apart from the outputs.

@@ -8,6 +8,7 @@
 #include <cstdlib>
 
 namespace Domain {
+
 namespace {
 
 std::optional<int> Bound(int sp) { return sp == 0 ? std::nullopt : std::optional(sp); }

@@ -9,6 +9,7 @@
 using Utils::StrFormat;
 
 namespace Domain {
+
 namespace {
 
 void WriteCrossing(App::StreamWriter &file, const IntersectSummary &crossing, IntersectFormat format, bool reversed) {

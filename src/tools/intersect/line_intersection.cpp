@@ -10,6 +10,7 @@
 #include <tuple>
 
 namespace Domain {
+
 namespace {
 
 double Distance(const i_point_struct &a, const i_point_struct &b) { return std::hypot(b.x - a.x, b.y - a.y); }

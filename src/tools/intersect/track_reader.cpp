@@ -9,6 +9,7 @@
 #include <cmath>
 
 namespace Domain {
+
 namespace {
 
 double Share(std::int64_t position, std::int64_t size) {

@@ -53,8 +53,9 @@ TEST(P1FileDetails, KeepsAStatusForSomeKindsOfQC) {
     EXPECT_FALSE(details.HasAnyQCStatus());
     int status = 0;
     for (const QCType type : {QCType::Integrity, QCType::Offsets, QCType::Nodes, QCType::StreamerDepth,
-                              QCType::ReceiverInterval, QCType::Feather})
+                              QCType::ReceiverInterval, QCType::Feather}) {
         details.SetQCStatus(type, ++status);
+    }
     EXPECT_EQ(details.qcStatuses, (P1FileQCStatuses{1, 2, 3, 4, 5, 6}));
     EXPECT_EQ(details.GetQCStatus(QCType::Feather), 6);
     EXPECT_EQ(details.GetQCStatus(QCType::Compare), 0);
@@ -97,7 +98,8 @@ TEST(P1FileTime, PutsTimesInOrder) {
     // Years don't count for days, and any mixture must have one order.
     const P1FileTime ordered[] = {day(2024, 45, 1), day(2023, 45, 2), day(2020, 46, 0), date(2023, 12), date(2024, 1)};
     for (std::size_t a = 0; a < std::size(ordered); ++a) {
-        for (std::size_t b = 0; b < std::size(ordered); ++b)
+        for (std::size_t b = 0; b < std::size(ordered); ++b) {
             EXPECT_EQ(ordered[a].IsBefore(ordered[b]), a < b) << a << " and " << b;
+        }
     }
 }

@@ -29,8 +29,9 @@ std::string Padded(std::string line, std::size_t width = 80) {
 // A line of 80 bytes that holds texts in given columns, counted from 1.
 std::string Line(const std::vector<std::pair<int, std::string>> &fields) {
     std::string line(80, ' ');
-    for (const auto &[column, text] : fields)
+    for (const auto &[column, text] : fields) {
         line.replace(static_cast<std::size_t>(column - 1), text.size(), text);
+    }
     return line;
 }
 
@@ -41,8 +42,9 @@ std::string TimeText(const Survey::Shot &shot) {
 
 const Survey::Position &FirstPosition(const Survey::Shot &shot) {
     for (const Survey::Position &position : shot.positions) {
-        if (position.node.kind != 'R')
+        if (position.node.kind != 'R') {
             return position;
+        }
     }
     throw std::logic_error("a shot without a vessel");
 }
@@ -83,8 +85,9 @@ TEST(P1File, IsRecognisedByItsFirstTellingLine) {
         {"H0000RAW DATA\nH0100", DataFormat::None},                          // P2/94
     };
     TempFolder folder;
-    for (const auto &[text, format] : cases)
+    for (const auto &[text, format] : cases) {
         EXPECT_EQ(GetP1FileFormat(folder.Write("file", text + "\n"), DataFormat::None), format) << text;
+    }
 }
 
 TEST(P1File, TakesTheDefaultFormatWhenNothingIsRecognised) {

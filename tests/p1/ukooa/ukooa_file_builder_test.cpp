@@ -35,8 +35,9 @@ struct Output {
     // The lines since the last call, without the blanks that fill them.
     std::vector<std::string> Take() {
         std::vector<std::string> lines = std::exchange(file.lines, {});
-        for (std::string &line : lines)
+        for (std::string &line : lines) {
             line.erase(line.find_last_not_of(' ') + 1);
+        }
         return lines;
     }
     std::string TakeLine() {
@@ -73,11 +74,12 @@ UkooaDataRecord MakeRecord(const Survey::Line &line, const Survey::Shot &shot, c
 void WriteShot(UkooaFileBuilder &builder, const Survey::Line &line, const Survey::Shot &shot) {
     UkooaRxRecordsForShot receivers;
     for (const Survey::Position &position : shot.positions) {
-        if (position.node.kind == 'R')
+        if (position.node.kind == 'R') {
             receivers[position.node.streamer].push_back(
                 {position.node.receiver, position.easting, position.northing, position.depth});
-        else
+        } else {
             builder.WriteDataRecord(MakeRecord(line, shot, position));
+        }
     }
     builder.WriteShotReceivers(receivers);
 }
@@ -87,8 +89,9 @@ std::vector<std::string> ExpectedLines(const Survey::Line &line, const Survey::P
     std::vector<std::string> lines;
     std::istringstream text(Survey::P190Text(line, layout));
     for (std::string next; std::getline(text, next);) {
-        if (next[0] != 'H')
+        if (next[0] != 'H') {
             lines.push_back(next);
+        }
     }
     return lines;
 }
@@ -112,13 +115,15 @@ TEST(UkooaFileBuilder, WritesTheShotsOfP190Files) {
         SCOPED_TRACE(test.name);
         const Survey::Line line = Survey::MakeLine(test.parms);
         Output output(UkooaFormat::P190, test.builderParms);
-        for (const Survey::Shot &shot : line.shots)
+        for (const Survey::Shot &shot : line.shots) {
             WriteShot(*output.builder, line, shot);
+        }
         output->WriteEOF();
         const std::vector<std::string> expected = ExpectedLines(line, test.layout);
         ASSERT_EQ(output.file.lines.size(), expected.size());
-        for (std::size_t i = 0; i < expected.size(); ++i)
+        for (std::size_t i = 0; i < expected.size(); ++i) {
             ASSERT_EQ(output.file.lines[i], expected[i]);
+        }
         EXPECT_EQ(output->NorthingReduced, test.reduced);
         EXPECT_FALSE(output.file.HasErrors());
     }
@@ -145,8 +150,9 @@ TEST(UkooaFileBuilder, WritesFilesWhoseDetailsAreFoundAgain) {
         builder->WriteHeader(header);
         for (const Survey::Shot &shot : line.shots) {
             for (const Survey::Position &position : shot.positions) {
-                if (position.node.kind == 'S')
+                if (position.node.kind == 'S') {
                     builder->WriteDataRecord(MakeRecord(line, shot, position));
+                }
             }
         }
         builder->WriteEOF();
@@ -473,8 +479,9 @@ TEST(UkooaFileBuilder, LeavesFailuresAtTheOutput) {
     const UkooaRxRecordsForShot receivers = {{1, std::vector<UkooaRxRecord>(600)}};
     {
         const FullDisk disk(1'000'000);
-        for (int shot = 0; shot < 1000 && !file->HasErrors(); ++shot)
+        for (int shot = 0; shot < 1000 && !file->HasErrors(); ++shot) {
             builder->WriteShotReceivers(receivers);
+        }
     }
     EXPECT_TRUE(file->HasErrors()) << "known before the end";
     EXPECT_FALSE(file->Close());
