@@ -1,6 +1,7 @@
 #include "foundation/sqlite.h"
 
 #include "foundation/paths.h"
+#include "foundation/string_utils.h"
 
 #include <array>
 #include <charconv>
@@ -12,8 +13,6 @@ namespace DB {
 
 namespace {
 
-std::string Quoted(std::string_view text) { return '"' + std::string(text) + '"'; }
-
 std::string ComposeMessage(const std::string &message, sqlite3 *connection) {
     std::string text = "DB error: ";
     if (!connection) {
@@ -21,7 +20,7 @@ std::string ComposeMessage(const std::string &message, sqlite3 *connection) {
     }
     const char *file = sqlite3_db_filename(connection, "main");
     if (file && *file) {
-        text += Quoted(file) + " - ";
+        text += Utils::Quoted(file) + " - ";
     }
     return text + message + " - " + sqlite3_errmsg(connection) + "," + std::to_string(sqlite3_errcode(connection));
 }
@@ -38,7 +37,7 @@ std::string CommandFailed(sqlite3_stmt *statement, std::string_view sql = {}) {
     return text;
 }
 
-std::string QueryFailed(std::string_view sql) { return "execute query sql " + Quoted(sql) + " failed"; }
+std::string QueryFailed(std::string_view sql) { return "execute query sql " + Utils::Quoted(sql) + " failed"; }
 
 Statement Compile(sqlite3 *connection, std::string_view sql, std::string_view sqlInMessage = {}) {
     sqlite3_stmt *statement = nullptr;
@@ -165,7 +164,7 @@ App::DateTime SQLiteResult::GetDate(int column) const {
 
 SQLite::SQLite(const std::string &path, OpenMode mode) : path_(path) {
     if (mode != OpenMode::ReadWrite && mode != OpenMode::ReadOnly) {
-        throw SQLiteException("invalid DB mode when accessing " + Quoted(path));
+        throw SQLiteException("invalid DB mode when accessing " + Utils::Quoted(path));
     }
     // Absolute, since SQLite takes a name such as "file:x" for something else.
     const std::string file = path == ":memory:" ? path : std::filesystem::absolute(Utils::ExistingPath(path)).string();
@@ -175,7 +174,7 @@ SQLite::SQLite(const std::string &path, OpenMode mode) : path_(path) {
     const int result = sqlite3_open_v2(file.c_str(), &connection, flags, nullptr);
     connection_.reset(connection);
     if (result != SQLITE_OK) {
-        throw SQLiteException("Unable to open database file " + Quoted(path), connection);
+        throw SQLiteException("Unable to open database file " + Utils::Quoted(path), connection);
     }
     if (!toWrite) {
         FinishInterruptedWrite();
@@ -230,7 +229,7 @@ void SQLite::ExecuteScript(const std::string &sql) {
 int SQLite::ExecuteScalar(std::string_view sql) {
     const Statement statement = Compile(connection_.get(), sql, sql);
     if (Step(statement.get()) != SQLITE_ROW) {
-        throw SQLiteException("execute scalar sql " + Quoted(sql) + " failed", connection_.get());
+        throw SQLiteException("execute scalar sql " + Utils::Quoted(sql) + " failed", connection_.get());
     }
     return sqlite3_column_int(statement.get(), 0);
 }

@@ -8,10 +8,8 @@ namespace DB {
 
 namespace {
 
-std::string Quoted(std::string_view name) { return '"' + std::string(name) + '"'; }
-
 std::string Definition(const ColumnInfo &column) {
-    std::string text = Quoted(column.name) + ' ' + std::string(column.type);
+    std::string text = Utils::Quoted(column.name) + ' ' + std::string(column.type);
     if (!column.constraints.empty()) {
         text += ' ' + std::string(column.constraints);
     }
@@ -57,7 +55,8 @@ std::string CreateTableSql(const TableInfo &table) {
     if (!table.constraints.empty()) {
         definitions.emplace_back(table.constraints);
     }
-    return "create table if not exists " + Quoted(table.name) + " (" + Utils::JoinStrings(definitions, ", ") + ");";
+    return "create table if not exists " + Utils::Quoted(table.name) + " (" + Utils::JoinStrings(definitions, ", ") +
+           ");";
 }
 
 std::vector<std::string> AddColumnsSql(SQLite &database, const TableInfo &table) {
@@ -65,7 +64,7 @@ std::vector<std::string> AddColumnsSql(SQLite &database, const TableInfo &table)
     std::vector<std::string> statements;
     for (const ColumnInfo &column : table.columns) {
         if (NameInFile(names, column).empty()) {
-            statements.push_back("alter table " + Quoted(table.name) + " add column " + Definition(column) +
+            statements.push_back("alter table " + Utils::Quoted(table.name) + " add column " + Definition(column) +
                                  " default " + std::string(column.initial));
         }
     }
@@ -88,16 +87,16 @@ TableStatements::TableStatements(SQLite &database, const TableInfo &table) {
             keyIsComplete = keyIsComplete && !isKey;
             continue;
         }
-        selected.push_back(Quoted(table.name) + '.' + Quoted(name)); // a filter may join other tables
+        selected.push_back(Utils::Quoted(table.name) + '.' + Utils::Quoted(name)); // a filter may join other tables
         if (!column.isRowId) {
-            inserted.push_back(Quoted(name));
+            inserted.push_back(Utils::Quoted(name));
             insertColumns.push_back(i);
         }
         if (isKey) {
-            conditions.push_back(Quoted(name) + " = ?");
+            conditions.push_back(Utils::Quoted(name) + " = ?");
             keyColumns.push_back(i);
         } else if (!column.isRowId) {
-            assigned.push_back(Quoted(name) + " = ?");
+            assigned.push_back(Utils::Quoted(name) + " = ?");
             updateColumns.push_back(i);
         }
     }
@@ -106,7 +105,7 @@ TableStatements::TableStatements(SQLite &database, const TableInfo &table) {
     }
     updateColumns.insert(updateColumns.end(), keyColumns.begin(), keyColumns.end());
 
-    const std::string quotedTable = Quoted(table.name);
+    const std::string quotedTable = Utils::Quoted(table.name);
     const std::vector<std::string> parameters(inserted.size(), "?");
     select = "select " + Utils::JoinStrings(selected, ", ") + " from " + quotedTable;
     insert = "insert into " + quotedTable + " (" + Utils::JoinStrings(inserted, ", ") + ") values (" +

@@ -332,6 +332,8 @@ std::string ReplaceCharacters(std::string_view text, std::string_view characters
     return result;
 }
 
+std::string Quoted(std::string_view text) { return '"' + std::string(text) + '"'; }
+
 std::string TruncateText(std::string_view text, int width, bool ellipsis) {
     if (width >= 0 && TextLength(text) <= static_cast<std::size_t>(width)) {
         return std::string(text);

@@ -68,6 +68,8 @@ void FieldRangeOfColumns(std::string_view fieldTemplate, int start, int width, i
 std::string ReplaceText(std::string_view text, std::string_view oldPart, std::string_view newPart, bool all = true);
 std::string RemoveText(std::string_view text, std::string_view part, bool all = true);
 std::string ReplaceCharacters(std::string_view text, std::string_view characters, std::string_view replacement);
+/// In double quotes, for messages and for names in SQL.
+std::string Quoted(std::string_view text);
 std::string TruncateText(std::string_view text, int width, bool ellipsis);
 std::string PadText(std::string_view text, int width, bool inFront = false);
 std::string PadTextTo50(std::string_view text, bool inFront = false);

@@ -67,11 +67,10 @@ constexpr RecordType NotInP6[] = {RecordType::HC_0_2_0, RecordType::HC_0_5_0, Re
                                   RecordType::HC_0_7_0};
 
 std::string Number(std::int32_t number) { return Utils::Int64ToText(number); }
-std::string Quoted(std::string_view text) { return '"' + std::string(text) + '"'; }
 std::string KindName(RefType kind) { return std::string(RefTypeName(kind)); }
 
 std::string Difference(std::string_view expected, std::string_view found) {
-    return "\n    expected: " + Quoted(expected) + "\n    found:    " + Quoted(found);
+    return "\n    expected: " + Utils::Quoted(expected) + "\n    found:    " + Utils::Quoted(found);
 }
 
 template <class Map, class Key> auto ValueOr(const Map &map, const Key &key, typename Map::mapped_type fallback) {
@@ -109,9 +108,10 @@ bool PxRecordsRefData::CheckRecordFileType(RecordType type) {
     const bool isRefused =
         isSurveyRecord || std::find(std::begin(NotInP6), std::end(NotInP6), type) != std::end(NotInP6);
     if (fileType_ == 6 && isRefused) {
-        AddFinding("Header record " +
-                   Quoted(std::string(RecordTypeIdentifier(type)) + ": " + std::string(RecordTypeDescription(type))) +
-                   " is not allowed in P6/11 files");
+        AddFinding(
+            "Header record " +
+            Utils::Quoted(std::string(RecordTypeIdentifier(type)) + ": " + std::string(RecordTypeDescription(type))) +
+            " is not allowed in P6/11 files");
         return false;
     }
     return true;
@@ -148,7 +148,7 @@ void PxRecordsRefData::DefineUniqueTextReference(RefType kind, const std::string
     if (!CheckTextReference(kind, text, false)) {
         AddTextReference(kind, text);
     } else if (kind == ObjectFullName || kind == OBJNAME) {
-        AddFinding(KindName(kind) + ' ' + Quoted(text) + " is not unique (not mandatory but recommended)");
+        AddFinding(KindName(kind) + ' ' + Utils::Quoted(text) + " is not unique (not mandatory but recommended)");
     } else {
         AddFinding("Reference " + KindName(kind) + " value " + text + " already defined");
     }
@@ -256,8 +256,8 @@ bool PxRecordsRefData::CheckReferenceName(RefType kind, std::int32_t number, std
 void PxRecordsRefData::DefineName(RefType kind, std::int32_t number, const std::string &name) {
     const auto [known, isNew] = names_.try_emplace({kind, number}, name);
     if (!isNew && known->second != name) {
-        AddFinding(KindName(kind) + ' ' + Quoted(Number(number)) + " already has different name " +
-                   Quoted(known->second));
+        AddFinding(KindName(kind) + ' ' + Utils::Quoted(Number(number)) + " already has different name " +
+                   Utils::Quoted(known->second));
     }
 }
 
@@ -277,8 +277,8 @@ bool PxRecordsRefData::CheckName(RefType kind, std::int32_t number, const std::s
 void PxRecordsRefData::DefineEPSGCode(RefType kind, std::int32_t number, std::int32_t code) {
     const auto [known, isNew] = epsgCodes_.try_emplace({kind, number}, code);
     if (!isNew && known->second != code) {
-        AddFinding(KindName(kind) + ' ' + Quoted(Number(number)) + " already has different EPSG code " +
-                   Quoted(Number(known->second)));
+        AddFinding(KindName(kind) + ' ' + Utils::Quoted(Number(number)) + " already has different EPSG code " +
+                   Utils::Quoted(Number(known->second)));
     }
 }
 
@@ -307,8 +307,8 @@ std::string PxRecordsRefData::GetQuantityTypeName(std::int32_t unit) const {
 bool PxRecordsRefData::CheckQuantityTypeName(std::int32_t unit, const std::string &name) {
     const std::string expected = GetQuantityTypeName(unit);
     if (expected != name) {
-        AddFinding("Quantity type name " + Quoted(name) + " does not match name " + Quoted(expected) + " of UNITREF " +
-                   Number(unit));
+        AddFinding("Quantity type name " + Utils::Quoted(name) + " does not match name " + Utils::Quoted(expected) +
+                   " of UNITREF " + Number(unit));
     }
     return expected == name;
 }
@@ -318,8 +318,8 @@ void PxRecordsRefData::SetObjectName(std::int32_t object, const std::string &nam
 bool PxRecordsRefData::CheckObjectName(std::int32_t object, const std::string &name, bool report) {
     const std::string expected = ValueOr(objectNames_, object, {});
     if (expected != name && report) {
-        AddFinding("OBJREF " + Number(object) + " does not match object name " + Quoted(name) + ", expected " +
-                   Quoted(expected));
+        AddFinding("OBJREF " + Number(object) + " does not match object name " + Utils::Quoted(name) + ", expected " +
+                   Utils::Quoted(expected));
     }
     return expected == name;
 }

@@ -10,8 +10,6 @@ namespace Domain::EPSG {
 
 namespace {
 
-std::string Quoted(std::string_view text) { return '"' + std::string(text) + '"'; }
-
 std::string CodeText(int code) { return IsEpsgCode(code) ? std::to_string(code) : "non EPSG"; }
 
 /// Letters, digits and inner blanks alone, in lower case.
@@ -47,7 +45,7 @@ class Comparison {
         passed_ = false;
     }
     void ReportValues(const std::string &label, std::string_view expected, std::string_view found) {
-        Report(label + ":\n    expected: " + Quoted(expected) + "\n    found:    " + Quoted(found));
+        Report(label + ":\n    expected: " + Utils::Quoted(expected) + "\n    found:    " + Utils::Quoted(found));
     }
 
     void Text(const std::string &label, std::string_view expected, std::string_view found) {
@@ -112,19 +110,20 @@ void CompareParameterValues(Comparison &comparison, const CoordOp &expected, con
         const CoordOpParmVal &expectedValue = expected.parmValues[i];
         const CoordOpParmVal &foundValue = found.parmValues[i];
         const std::string name =
-            "parameter " + Quoted(i < found.method->parameters.size() ? found.method->parameters[i].name : "");
+            "parameter " + Utils::Quoted(i < found.method->parameters.size() ? found.method->parameters[i].name : "");
         if (expectedValue.code != foundValue.code) {
-            comparison.Report("operation has parameter code " + Quoted(std::to_string(foundValue.code)) +
+            comparison.Report("operation has parameter code " + Utils::Quoted(std::to_string(foundValue.code)) +
                               " but reference operation has parameter code " +
-                              Quoted(std::to_string(expectedValue.code)));
+                              Utils::Quoted(std::to_string(expectedValue.code)));
         }
         if (expectedValue.GetValueText() != foundValue.GetValueText()) {
-            comparison.Report(name + " has value " + Quoted(foundValue.GetValueText()) +
-                              " but reference parameter has value " + Quoted(expectedValue.GetValueText()));
+            comparison.Report(name + " has value " + Utils::Quoted(foundValue.GetValueText()) +
+                              " but reference parameter has value " + Utils::Quoted(expectedValue.GetValueText()));
         }
         if (expectedValue.uomCode != foundValue.uomCode) {
-            comparison.Report(name + " has uom code " + Quoted(CodeText(foundValue.uomCode)) +
-                              " but reference parameter has uom code " + Quoted(CodeText(expectedValue.uomCode)));
+            comparison.Report(name + " has uom code " + Utils::Quoted(CodeText(foundValue.uomCode)) +
+                              " but reference parameter has uom code " +
+                              Utils::Quoted(CodeText(expectedValue.uomCode)));
         }
     }
 }
