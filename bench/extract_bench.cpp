@@ -1,7 +1,5 @@
+#include "bench/large_line.h"
 #include "p1/files/p1_file.h"
-#include "tests/support/temp_folder.h"
-#include "tests/survey/p111_text.h"
-#include "tests/survey/p190_text.h"
 #include "tools/extract/extract_process.h"
 
 #include <filesystem>
@@ -10,34 +8,11 @@
 
 namespace {
 
-Survey::LineParms LineSize() { return {.streamers = 10, .groups = 600, .shots = 3000}; }
-
-const TempFolder &Folder() {
-    static const TempFolder folder;
-    return folder;
-}
-
-// A 3D line: 18 million receivers in 3,000 shots, near 500 MB.
-const std::string &LargeLine() {
-    static const std::string path = [] {
-        Survey::WriteLargeP190(Folder().Path("line.p190"), LineSize());
-        return Folder().Path("line.p190");
-    }();
-    return path;
-}
-
-const std::string &LargeP111Line() {
-    static const std::string path = [] {
-        Survey::WriteLargeP111(Folder().Path("line.p111"), LineSize());
-        return Folder().Path("line.p111");
-    }();
-    return path;
-}
-
 std::vector<Domain::P1Node> Receivers(int step) {
+    const Survey::LineParms line = LargeLineParms();
     std::vector<Domain::P1Node> nodes;
-    for (int streamer = 1; streamer <= LineSize().streamers; ++streamer) {
-        for (int group = 1; group <= LineSize().groups; group += step) {
+    for (int streamer = 1; streamer <= line.streamers; ++streamer) {
+        for (int group = 1; group <= line.groups; group += step) {
             const std::string name = Domain::ReceiverName(streamer, group);
             nodes.emplace_back(Domain::NodeType::Receiver, Domain::DataFormat::None,
                                Domain::P1NodeAttributes{{0, 0, streamer, 0, group}, name, name});
@@ -47,7 +22,7 @@ std::vector<Domain::P1Node> Receivers(int step) {
 }
 
 void ReadAllShots(benchmark::State &state) {
-    const std::string &path = LargeLine();
+    const std::string &path = LargeP190Line();
     for (auto _ : state) {
         const auto reader = Domain::OpenP1Reader({}, path);
         std::size_t records = 0;
@@ -81,7 +56,7 @@ void Extract(benchmark::State &state, const std::string &path, int step, bool to
     std::filesystem::remove(path + "_extracted");
 }
 
-void ExtractText(benchmark::State &state, int step) { Extract(state, LargeLine(), step, false); }
+void ExtractText(benchmark::State &state, int step) { Extract(state, LargeP190Line(), step, false); }
 void ExtractP111(benchmark::State &state) { Extract(state, LargeP111Line(), 2, true); }
 
 } // namespace

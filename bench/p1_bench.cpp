@@ -1,8 +1,6 @@
+#include "bench/large_line.h"
 #include "foundation/stream_source.h"
 #include "p1/reader/p1_reader.h"
-#include "tests/support/temp_folder.h"
-#include "tests/survey/p111_text.h"
-#include "tests/survey/p190_text.h"
 
 #include <algorithm>
 #include <charconv>
@@ -10,16 +8,6 @@
 #include <benchmark/benchmark.h>
 
 namespace {
-
-// A 3D line: 18 million receivers in 3,000 shots, near 500 MB.
-const std::string &LargeLine() {
-    static const TempFolder folder;
-    static const std::string path = [] {
-        Survey::WriteLargeP190(folder.Path("line.p190"), {.streamers = 10, .groups = 600, .shots = 3000});
-        return folder.Path("line.p190");
-    }();
-    return path;
-}
 
 void ReadShots(benchmark::State &state, const std::string &path) {
     for (auto _ : state) {
@@ -37,7 +25,7 @@ void ReadShots(benchmark::State &state, const std::string &path) {
     }
 }
 
-void ReadP190Shots(benchmark::State &state) { ReadShots(state, LargeLine()); }
+void ReadP190Shots(benchmark::State &state) { ReadShots(state, LargeP190Line()); }
 BENCHMARK(ReadP190Shots)->Name("p190_shots")->Unit(benchmark::kMillisecond);
 
 double NumberAt(std::string_view line, std::size_t column, std::size_t width) {
@@ -53,7 +41,7 @@ double NumberAt(std::string_view line, std::size_t column, std::size_t width) {
 
 // What no reader can do without: the numbers of the receiver lines.
 void ConvertNumbers(benchmark::State &state) {
-    const std::string &path = LargeLine();
+    const std::string &path = LargeP190Line();
     for (auto _ : state) {
         const auto source = App::CreateStreamSource(path);
         double sum = 0;
@@ -67,16 +55,6 @@ void ConvertNumbers(benchmark::State &state) {
     }
 }
 BENCHMARK(ConvertNumbers)->Name("p190_shots_baseline")->Unit(benchmark::kMillisecond);
-
-// 15 million receivers in 2,500 shots, 600 to a line of text, near 480 MB.
-const std::string &LargeP111Line() {
-    static const TempFolder folder;
-    static const std::string path = [] {
-        Survey::WriteLargeP111(folder.Path("line.p111"), {.streamers = 10, .groups = 600, .shots = 2500});
-        return folder.Path("line.p111");
-    }();
-    return path;
-}
 
 void ReadP111Shots(benchmark::State &state) { ReadShots(state, LargeP111Line()); }
 BENCHMARK(ReadP111Shots)->Name("p111_shots")->Unit(benchmark::kMillisecond);
