@@ -15,7 +15,7 @@ constexpr int Streamers = 10;
 constexpr int Groups = 600;
 constexpr int Shots = 300;
 
-/// The receivers of one shot, as a conversion leaves them: with any number of decimals.
+// The receivers of one shot, as a conversion leaves them: with any number of decimals.
 Domain::UkooaRxRecordsForShot MakeReceivers() {
     std::mt19937 random(1);
     std::uniform_real_distribution<double> shift(0, 12.5);
@@ -29,7 +29,7 @@ Domain::UkooaRxRecordsForShot MakeReceivers() {
     return receivers;
 }
 
-/// Takes lines as quickly as a file's buffer does.
+// Takes lines as quickly as a file's buffer does.
 class Sink final : public App::StreamWriter {
   public:
     Sink() : StreamWriter("nowhere") {}
@@ -61,7 +61,7 @@ void WriteReceivers(benchmark::State &state) {
     }
 }
 
-/// Merely converts the same numbers to text.
+// Merely converts the same numbers to text.
 void ConvertNumbers(benchmark::State &state) {
     const auto receivers = MakeReceivers();
     char text[64];

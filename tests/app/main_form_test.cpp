@@ -28,7 +28,7 @@ using App::MessageResult;
 
 namespace {
 
-/// A tool whose run goes on until it is cancelled, and then takes a moment to end.
+// A tool whose run goes on until it is cancelled, and then takes a moment to end.
 class RunningForm : public QWidget {
   public:
     RunningForm(QWidget *owner, App::ApplicationData *appData) : QWidget(owner, Qt::Window) {

@@ -8,7 +8,7 @@ using namespace Utils;
 
 namespace {
 
-/// A record as the tools have them: the coordinates and something that must be copied along.
+// A record as the tools have them: the coordinates and something that must be copied along.
 struct Node {
     double x = 0;
     double y = 0;

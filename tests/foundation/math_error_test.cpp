@@ -18,7 +18,7 @@ template <class Call> std::string MessageOf(Call call) {
     return "";
 }
 
-/// Volatile pointers keep the compiler from calculating the results itself.
+// Volatile pointers keep the compiler from calculating the results itself.
 double (*volatile SquareRoot)(double) = std::sqrt;
 double (*volatile Logarithm)(double) = std::log;
 double (*volatile Exponential)(double) = std::exp;

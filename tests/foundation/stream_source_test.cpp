@@ -51,7 +51,7 @@ Lines ReadBackwards(IStreamSource &source) {
     return lines;
 }
 
-/// Lines of different lengths with numbers in them, so that any misplaced byte shows.
+// Lines of different lengths with numbers in them, so that any misplaced byte shows.
 std::string MakeText(std::size_t size) {
     std::mt19937 random(7);
     std::string text;

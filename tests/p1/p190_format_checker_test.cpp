@@ -26,7 +26,7 @@ std::vector<std::string> DataFindings(IP1Reader &reader) {
     return findings;
 }
 
-/// What checking finds in a file of one line.
+// What checking finds in a file of one line.
 std::vector<std::string> Check(const std::string &line, const FormatCheckParms &parms = {}) {
     const TempFolder folder;
     const auto reader = OpenP1Reader({}, folder.Write("line.p190", line + "\n"));

@@ -13,7 +13,7 @@ constexpr double Degree = App::DegToRad;
 
 struct Record {
     std::string code;
-    std::string value; ///< from column 33
+    std::string value; // from column 33
 };
 
 struct Geodetics {

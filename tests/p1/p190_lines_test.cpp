@@ -7,7 +7,7 @@ using namespace Domain;
 
 namespace {
 
-/// A data line from its first 25 columns, with or without the blank that ends it.
+// A data line from its first 25 columns, with or without the blank that ends it.
 std::string Line(const std::string &start, const std::string &end = " ") {
     return start + "603000.74N0030542.83E 505231.46707123.9 125.3122010203" + end;
 }
@@ -27,7 +27,7 @@ class P190Lines : public testing::Test {
         return *reader_;
     }
 
-    /// "1001:VRRR" for each shot: its SP and the letters of its records.
+    // "1001:VRRR" for each shot: its SP and the letters of its records.
     std::string Shots() {
         std::string text;
         for (P1ShotPtr shot = reader_->GetFirstShot(); shot; shot = reader_->GetNextShot()) {

@@ -30,7 +30,7 @@ UkooaDataRecord ToDataRecord(const P1Record &record) {
     return data;
 }
 
-/// Takes a file apart into numbers and writes it anew.
+// Takes a file apart into numbers and writes it anew.
 void Rewrite(const std::string &from, const std::string &to, UkooaFileBuilderParms parms) {
     P1ReaderParms readerParms;
     readerParms.AllowShortLines = true;

@@ -67,7 +67,7 @@ void ExpectShot(const P1Shot &shot, const Survey::Shot &truth, const Survey::Gri
     }
 }
 
-/// What a jump to a shot has in common with reading up to it.
+// What a jump to a shot has in common with reading up to it.
 std::string PlaceOf(const P1ShotPtr &shot) {
     if (!shot) {
         return "none";

@@ -6,7 +6,7 @@ using namespace Domain;
 
 namespace {
 
-/// A shot of so many receivers, three to a line.
+// A shot of so many receivers, three to a line.
 void Fill(P1Shot &shot, int sp, int receivers) {
     P1ShotFiller filler(shot);
     filler.SetLineName("L" + std::to_string(sp));

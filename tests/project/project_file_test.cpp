@@ -10,7 +10,7 @@ using App::TarvomiProjectManager;
 
 namespace {
 
-/// Each key of a project file, in its place, with a value that differs from the default or from its neighbour's.
+// Each key of a project file, in its place, with a value that differs from the default or from its neighbour's.
 constexpr char FullProject[] = R"([GENERAL]
 Projectfolder=/data/p1
 database_dir=/data/db
@@ -578,7 +578,7 @@ TarvomiProject FullProjectRecord() {
     return project;
 }
 
-/// Sets every member that it is shown to another value than before.
+// Sets every member that it is shown to another value than before.
 class MakeUnusual {
   public:
     template <class T, class... Form> void operator()(std::string_view key, T &member, const Form &...form) {
@@ -620,7 +620,7 @@ class MakeUnusual {
     int count_ = 0;
 };
 
-/// Names the sections that differ, since a project is too much to print.
+// Names the sections that differ, since a project is too much to print.
 void ExpectSame(TarvomiProject actual, TarvomiProject expected) {
     EXPECT_TRUE(actual == expected);
     std::vector<std::string> texts;

@@ -12,7 +12,7 @@ using App::TarvomiProjectManager;
 
 namespace {
 
-/// The projects folder is "Project" in a temporary folder.
+// The projects folder is "Project" in a temporary folder.
 class ProjectManagerTest : public testing::Test {
   protected:
     ProjectManagerTest() { Utils::SetDataFolder(folder.Path()); }

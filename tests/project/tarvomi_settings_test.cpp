@@ -87,7 +87,7 @@ TarvomiSettings AllSettingsRecord() {
     return settings;
 }
 
-/// Settings file and log-on entries lie in a temporary folder. The files bear the name of the program, here the test's.
+// Settings file and log-on entries lie in a temporary folder. The files bear the name of the program, here the test's.
 class TarvomiSettingsTest : public testing::Test {
   protected:
     TarvomiSettingsTest() {
@@ -152,7 +152,7 @@ TEST_F(TarvomiSettingsTest, SaysWhenNothingCanBeSaved) {
 
 TEST_F(TarvomiSettingsTest, TakesOverTheParameterFileOfOldVersions) {
     const struct {
-        std::string prm, ini, backup; ///< texts of the three files, "" for none
+        std::string prm, ini, backup; // texts of the three files, "" for none
         std::string newPrm, newIni, newBackup;
     } cases[] = {{"", "i", "", "", "i", ""},
                  {"p", "", "", "", "p", ""},

@@ -15,8 +15,8 @@
 
 namespace Domain::Px11 {
 
-/// Every record of the common header. Lines that begin with digits and a colon are only in some versions: 0 for 1.0, 1
-/// for 1.1, 2 for 2.0.
+// Every record of the common header. Lines that begin with digits and a colon are only in some versions: 0 for 1.0, 1
+// for 1.1, 2 for 2.0.
 inline constexpr std::string_view CommonHeader = R"(
 0:OGP,OGP P1,1,1.0,1,2012:05:01,10:00:00,L1001.p111,Test Maker
 1:OGP,OGP P1,1,1.1,1,2024:05:01,10:00:00,L1001.p111,Test Maker
@@ -116,7 +116,7 @@ HC,2,3,1,Nominal Towing Depth,2,31,6,1,metre
 2:CC,0,0,0,Written by hand, not by a machine
 )";
 
-/// The records of a header, checked as a reader does it.
+// The records of a header, checked as a reader does it.
 struct CheckedHeader {
     explicit CheckedHeader(std::string_view header, Px11Revision revision = Px11Revision::Version11,
                            bool reportBlankFields = true, int fileType = 1)
@@ -135,7 +135,7 @@ struct CheckedHeader {
         }
     }
 
-    /// A line of the data section.
+    // A line of the data section.
     PxRecord &Check(std::string_view line) {
         PxRecord &record = Add(line);
         record.RunChecks(refs, types, true);
@@ -168,7 +168,7 @@ struct CheckedHeader {
     Px11Header header_;
 };
 
-/// The header with one text replaced, which must stand there once.
+// The header with one text replaced, which must stand there once.
 inline std::string Replace(std::string header, std::string_view text, std::string_view by) {
     const std::size_t place = header.find(text);
     EXPECT_NE(place, std::string::npos) << text;

@@ -12,7 +12,7 @@ namespace {
 
 using Texts = std::vector<std::string>;
 
-/// All that P1/11 files add to the common header, preplot lines and a perimeter included.
+// All that P1/11 files add to the common header, preplot lines and a perimeter included.
 const std::string CompleteHeader = std::string(CommonHeader) + R"(
 2:C1,1,0,0,Numbers as agreed, not as planned
 H1,0,0,0,File Contents Description,Source and receiver positions,

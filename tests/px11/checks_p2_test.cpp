@@ -13,7 +13,7 @@ namespace {
 
 using Texts = std::vector<std::string>;
 
-/// All that P2/11 files add to the common header.
+// All that P2/11 files add to the common header.
 const std::string CompleteHeader = Utils::ReplaceText(CommonHeader, "GP P1,1,", "GP P2,2,") + R"(
 2:C2,2,0,1,Numbers as agreed, not as planned
 H2,0,0,0,Line Prefix,L

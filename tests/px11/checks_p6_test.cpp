@@ -25,7 +25,7 @@ M6,0,1,1,1,1,500000,6700000,0,60.4,3,,85.5
 )";
 constexpr std::string_view BinNode = "B6,0,1,1001,2002,,505231.4,6707123.9,,60";
 
-/// The records of all formats, without those of the survey's equipment and companies.
+// The records of all formats, without those of the survey's equipment and companies.
 std::string CompleteHeader() {
     std::string header;
     for (const std::string_view line : Utils::SplitString(CommonHeader, '\n', true)) {

@@ -12,7 +12,7 @@ struct Result {
     std::string warning;
 };
 
-/// Reads a text as field 6, "Name", and writes it again.
+// Reads a text as field 6, "Name", and writes it again.
 template <class Member>
 Result ReadAndWrite(FieldKind kind, std::string_view text, Member &member, std::string_view expected = {}) {
     const Field field{kind, {6, "Name"}, &member, 0, expected};
@@ -22,7 +22,7 @@ Result ReadAndWrite(FieldKind kind, std::string_view text, Member &member, std::
     return result;
 }
 
-/// The same with a blank member that nobody looks at.
+// The same with a blank member that nobody looks at.
 template <FieldKind Kind, class Member> Result ReadAs(std::string_view text) {
     Member member{};
     if constexpr (std::is_arithmetic_v<Member> && !std::is_same_v<Member, char>) {

@@ -6,23 +6,23 @@ using namespace Domain;
 
 namespace {
 
-/// The repeated fields of a line: first field and size of the group.
+// The repeated fields of a line: first field and size of the group.
 struct Group {
     int firstField = 0;
     int size = 0;
     bool operator==(const Group &) const = default;
 };
-/// Definitions of one field each, up to the end of the line; the line may also end before them.
+// Definitions of one field each, up to the end of the line; the line may also end before them.
 constexpr Group List = {-1, 1};
 
 struct RecordLayout {
     std::string_view identifier;
-    int fieldCounts[3]; ///< in versions 1.0, 1.1 and 2.0; 0 where the version doesn't have the record
+    int fieldCounts[3]; // in versions 1.0, 1.1 and 2.0; 0 where the version doesn't have the record
     Group group = {};
     bool hasDefinitions = false;
 };
 
-/// The tables of the formats.
+// The tables of the formats.
 constexpr RecordLayout Layouts[] = {
     {"IOGP", {9, 9, 9}},
     {"OGP", {9, 9, 9}},

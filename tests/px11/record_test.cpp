@@ -194,7 +194,7 @@ TEST(PxRecordFactory, RecognisesLinesByTheirIdentifier) {
     using enum RecordType;
     const struct {
         const char *line;
-        RecordType types[3]; ///< in versions 1.0, 1.1 and 2.0
+        RecordType types[3]; // in versions 1.0, 1.1 and 2.0
     } cases[] = {
         {"IOGP,IOGP P1", {IOGP, IOGP, IOGP}},
         {"OGP,OGP P1", {OGP, OGP, OGP}},

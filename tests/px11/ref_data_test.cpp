@@ -13,7 +13,7 @@ using Texts = std::vector<std::string>;
 
 class RefData : public testing::Test {
   protected:
-    /// What was found since the last call.
+    // What was found since the last call.
     Texts Findings() {
         Texts findings;
         refs.TakeFindings(findings);

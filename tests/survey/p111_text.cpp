@@ -73,7 +73,7 @@ class P111Builder {
     void AddLatLon(const Position &position);
     std::string TimeText(const Shot &shot) const;
 
-    /// Some texts differ from version to version.
+    // Some texts differ from version to version.
     std::string Since(int version, std::string value, std::string before = {}) const {
         return layout_.version >= version ? value : before;
     }

@@ -61,9 +61,9 @@ class P190Builder {
     void AddDataLine(const Shot &shot, const Position &position);
     void AddReceivers(const Position *begin, const Position *end);
 
-    /// A number of 4 columns in the header.
+    // A number of 4 columns in the header.
     std::string Code(int number) const { return StrFormat(layout_.careless ? "%04d" : "%4d", number); }
-    /// Northings of 10,000,000 and more have no room for a decimal.
+    // Northings of 10,000,000 and more have no room for a decimal.
     double NorthingInFile(double northing) const {
         return parms_.grid.decimals > 0 && northing >= 9999999.9 ? northing - 10000000 : northing;
     }

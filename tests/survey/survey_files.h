@@ -8,7 +8,7 @@
 
 namespace Survey {
 
-/// One small survey file with its truth.
+// One small survey file with its truth.
 struct File {
     std::string name;
     Line line; // what a reader finds
@@ -19,25 +19,25 @@ struct File {
     int skippedLines = 0;    // data lines that can't be read
     int firstSkippedLine = 0;
 
-    /// Returns the path to open.
+    // Returns the path to open.
     std::string Write(const std::string &folder) const;
 };
 
-/// A P1/90 file for every oddity that readers have to cope with.
+// A P1/90 file for every oddity that readers have to cope with.
 const std::vector<File> &P190Files();
-/// The same for P1/11.
+// The same for P1/11.
 const std::vector<File> &P111Files();
-/// A P1/90 file by its name, such as "careless".
+// A P1/90 file by its name, such as "careless".
 const File &P190File(std::string_view name);
 
 struct NamedText {
     std::string name;
     std::string text;
 };
-/// What users add to file lists by mistake.
+// What users add to file lists by mistake.
 std::vector<NamedText> ForeignFiles();
 
-/// A zip archive of texts; the names are those of its members.
+// A zip archive of texts; the names are those of its members.
 void WriteZip(const std::string &path, const std::vector<NamedText> &members);
 
 } // namespace Survey

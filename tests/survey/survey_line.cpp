@@ -26,13 +26,13 @@ struct Point {
     double north = 0;
 };
 
-/// A point given by its distances to starboard and ahead of another.
+// A point given by its distances to starboard and ahead of another.
 Point Offset(Point from, double heading, double across, double ahead) {
     const double s = std::sin(heading), c = std::cos(heading);
     return {from.east + across * c + ahead * s, from.north - across * s + ahead * c};
 }
 
-/// Evenly spread from -1 to 1, the same for the same arguments on every machine (SplitMix64).
+// Evenly spread from -1 to 1, the same for the same arguments on every machine (SplitMix64).
 class Irregularity {
   public:
     Irregularity(unsigned seed, int index) : state_((std::uint64_t{seed} << 32) + static_cast<unsigned>(index)) {}

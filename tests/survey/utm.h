@@ -12,8 +12,8 @@ struct LatLon {
     double longitude = 0;
 };
 
-/// Metres of a UTM zone to latitude and longitude, by Krüger's series: good to a millimetre within the zone. On purpose
-/// not the program's own projection, which is tested with what this makes.
+// Metres of a UTM zone to latitude and longitude, by Krüger's series: good to a millimetre within the zone. On purpose
+// not the program's own projection, which is tested with what this makes.
 LatLon FromUtm(double easting, double northing, int zone, bool south, const Ellipsoid &ellipsoid = {});
 
 } // namespace Survey

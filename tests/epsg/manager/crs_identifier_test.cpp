@@ -81,7 +81,7 @@ TEST(CRSIdentifier, KnowsEveryCRSByItsOwnName) {
     }
 }
 
-/// Other releases call some CRSs differently.
+// Other releases call some CRSs differently.
 class CRSSummariesOfDataset : public DatasetTest {};
 
 TEST_F(CRSSummariesOfDataset, AgreeWithIt) {

@@ -12,7 +12,7 @@ using Gui::TApplicationSettingsFrame;
 
 namespace {
 
-/// As the options dialog uses the frame.
+// As the options dialog uses the frame.
 ApplicationSettings AllButAppData(const std::string &folder) {
     ApplicationSettings settings;
     settings.showStartupPanel = true;

@@ -18,7 +18,7 @@ using App::MessageResult;
 
 namespace {
 
-/// Types at the start of the text.
+// Types at the start of the text.
 void Type(TLogView &view, const std::string &text) {
     view.MainLog->moveCursor(QTextCursor::Start);
     QTest::keyClicks(view.MainLog, q(text));

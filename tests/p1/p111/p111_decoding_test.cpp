@@ -14,7 +14,7 @@ using namespace Domain;
 
 namespace {
 
-/// Everything that a record says but its error ellipse and its findings, of which the thorough way has more.
+// Everything that a record says but its error ellipse and its findings, of which the thorough way has more.
 std::string TextOf(const P1Record &record) {
     const P1RecordExtras &extras = record.Extras();
     std::ostringstream text;
@@ -32,7 +32,7 @@ std::string TextOf(const P1Record &record) {
     return text.str();
 }
 
-/// Reads a file line by line in the quick way and by way of the record layer, which error ellipses need.
+// Reads a file line by line in the quick way and by way of the record layer, which error ellipses need.
 void ExpectSameShots(const std::string &path) {
     const auto quick = OpenP1Reader({}, path);
     const auto thorough = OpenP1Reader({}, path);

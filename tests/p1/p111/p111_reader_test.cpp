@@ -15,7 +15,7 @@ using namespace Domain;
 
 namespace {
 
-/// Of SP 1001.
+// Of SP 1001.
 std::string PositionLine(int object, const std::string &name = "X") {
     return "P1,0,L1001P1001,L1001,1001,1001,1,2024:05:01:01:02:03," + std::to_string(object) + "," + name +
            ",1,,505000.5,6707000.5,,60.5,3.1,,,,,,,,,,12.5\n";
@@ -31,7 +31,7 @@ std::string NodeText(NodeType type, const P1NodeNumbers &numbers) {
 
 class P111ReaderTest : public testing::Test {
   protected:
-    /// What must stand in the file becomes something else, everywhere.
+    // What must stand in the file becomes something else, everywhere.
     void Replace(const std::string &part, const std::string &by) {
         ASSERT_NE(text_.find(part), std::string::npos) << part;
         for (std::size_t at = text_.find(part); at != std::string::npos; at = text_.find(part, at + by.size())) {
@@ -47,7 +47,7 @@ class P111ReaderTest : public testing::Test {
         reader_ = OpenP1Reader(parms, folder_.Write("line.p111", text_));
         return *reader_;
     }
-    /// Of the record with that object.
+    // Of the record with that object.
     const P1Record &Find(const P1ShotPtr &shot, int object) {
         const auto &records = shot->GetRecords();
         const auto found = std::ranges::find(records, object, &P1Record::objectReference);

@@ -23,7 +23,7 @@ Names NamesOf(const std::vector<P1Node> &nodes) {
     return names;
 }
 
-/// A line with two streamers of three receivers.
+// A line with two streamers of three receivers.
 class SurveyNodesTest : public testing::Test {
   protected:
     SurveyNodesTest() {

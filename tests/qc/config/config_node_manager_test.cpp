@@ -21,7 +21,7 @@ ConfigNode MakeNode(NodeType type, const std::string &shortName, const P1NodeNum
     return node;
 }
 
-/// Nodes 0 to 4 are no receivers, the others are; sorted by type and short name they stand in this order.
+// Nodes 0 to 4 are no receivers, the others are; sorted by type and short name they stand in this order.
 ConfigNode NodeNumber(int number) {
     constexpr NodeType Types[] = {NodeType::Vessel, NodeType::Echo, NodeType::FiringSource, NodeType::Source,
                                   NodeType::Tailbuoy};
@@ -44,7 +44,7 @@ std::vector<ConfigNode> NodesOf(const Numbers &numbers) {
     return nodes;
 }
 
-/// The same as the manager, one node at a time.
+// The same as the manager, one node at a time.
 struct Model {
     Numbers available, configured;
     bool showReceivers = true;
@@ -75,7 +75,7 @@ struct Model {
         }
         Tidy();
     }
-    /// Each selected node changes places with its neighbour unless that is selected too and stays.
+    // Each selected node changes places with its neighbour unless that is selected too and stays.
     void Move(Numbers positions, int step) {
         const int count = static_cast<int>(Shown(configured).size());
         std::sort(positions.begin(), positions.end());
@@ -252,7 +252,7 @@ TEST_F(ConfigNodeManagerTest, NodesAreKnownByTheirNumbers) {
 class PairSetsTest : public ConfigNodeManagerTest {
   protected:
     static ConfigNodeMapping Pair(int from, int to) { return {NodeNumber(from), NodeNumber(to)}; }
-    /// "0-1 6-7"
+    // "0-1 6-7"
     std::string Pairs() {
         std::string text;
         for (const ConfigNodeMapping &pair : manager.GetCurrentMappingSet()->mappings) {

@@ -13,8 +13,8 @@ P1Node Node(NodeType type, const std::string &name, const P1NodeNumbers &numbers
     return {type, DataFormat::P190, attributes, {}, across};
 }
 
-/// A vessel with its sources, another vessel, and streamers 4, 3 and 2 of five receivers with their tail buoys. The far
-/// receiver of streamer 2 is missing.
+// A vessel with its sources, another vessel, and streamers 4, 3 and 2 of five receivers with their tail buoys. The far
+// receiver of streamer 2 is missing.
 struct Spread {
     std::vector<P1Node> nodes = {
         Node(NodeType::Vessel, "V1", {.vesselNumber = 1}),
@@ -46,7 +46,7 @@ struct Spread {
     }
 };
 
-/// "V1>G1 Fired=V1 - G1 Fired/1": the two nodes, the name shown, the category.
+// "V1>G1 Fired=V1 - G1 Fired/1": the two nodes, the name shown, the category.
 std::vector<std::string> Texts(const std::vector<ConfigNodeMapping> &pairs) {
     std::vector<std::string> texts;
     for (const ConfigNodeMapping &pair : pairs) {

@@ -16,7 +16,7 @@ namespace {
 
 using Row = std::vector<std::string>;
 
-/// All rows of a table as texts, by position.
+// All rows of a table as texts, by position.
 std::vector<Row> RowsOf(SQLite &database, std::string_view table) {
     std::vector<Row> rows;
     if (auto row = database.Query("select * from " + std::string(table) + " order by rowid")) {
@@ -30,8 +30,8 @@ std::vector<Row> RowsOf(SQLite &database, std::string_view table) {
     return rows;
 }
 
-/// What a file holds when each column has a value of its own: keys the given number, others a 1 in one integer column
-/// alone, since flags store no more.
+// What a file holds when each column has a value of its own: keys the given number, others a 1 in one integer column
+// alone, since flags store no more.
 Row MakeRow(std::span<const ColumnInfo> columns, int key, std::size_t marked) {
     const bool hasKey = std::any_of(columns.begin(), columns.end(), [](const auto &column) { return column.isKey; });
     Row row;
@@ -147,7 +147,7 @@ TEST(QCParmsDB, OlderProgramsFindTheColumnsInTheirPlaces) {
     EXPECT_EQ(found, tables);
 }
 
-/// A file as the program wrote it at that schema version, with a row in each table that changed since.
+// A file as the program wrote it at that schema version, with a row in each table that changed since.
 std::string WriteOldFile(const TempFolder &folder, int version) {
     const std::string path = folder.Path("v" + std::to_string(version) + ".db");
     const struct {
