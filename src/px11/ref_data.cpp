@@ -117,10 +117,10 @@ bool PxRecordsRefData::CheckRecordFileType(RecordType type) {
     return true;
 }
 
-void PxRecordsRefData::DefineReference(RefType kind, std::int32_t number, bool report) {
+void PxRecordsRefData::DefineReference(RefType kind, std::int32_t number) {
     if (!CheckReference(kind, number, false)) {
         AddReference(kind, number);
-    } else if (report) {
+    } else {
         AddFinding("Reference " + KindName(kind) + " value " + Number(number) + " already defined");
     }
 }
@@ -168,31 +168,29 @@ bool PxRecordsRefData::CheckReference(RefType kind, std::int32_t number, bool re
     return false;
 }
 
-bool PxRecordsRefData::CheckReferenceList(RefType kind, std::span<const std::int32_t> numbers, bool report) {
+bool PxRecordsRefData::CheckReferenceList(RefType kind, std::span<const std::int32_t> numbers) {
     bool ok = true;
     for (const std::int32_t number : numbers) {
-        ok = CheckReference(kind, number, report) && ok;
+        ok = CheckReference(kind, number) && ok;
     }
     return ok;
 }
 
-bool PxRecordsRefData::CheckOptionalReference(RefType kind, std::int32_t number, bool report) {
-    return number == NullInteger || CheckReference(kind, number, report);
+bool PxRecordsRefData::CheckOptionalReference(RefType kind, std::int32_t number) {
+    return number == NullInteger || CheckReference(kind, number);
 }
 
-bool PxRecordsRefData::CheckReferenceInEither(RefType first, RefType second, std::int32_t number, bool report) {
+bool PxRecordsRefData::CheckReferenceInEither(RefType first, RefType second, std::int32_t number) {
     if (CheckReference(first, number, false) || CheckReference(second, number, false)) {
         return true;
     }
-    if (report) {
-        AddFinding("References " + KindName(first) + " and " + KindName(second) + " do not contain value " +
-                   Number(number));
-    }
+    AddFinding("References " + KindName(first) + " and " + KindName(second) + " do not contain value " +
+               Number(number));
     return false;
 }
 
-bool PxRecordsRefData::CheckOptionalReferenceInEither(RefType first, RefType second, std::int32_t number, bool report) {
-    return number == NullInteger || CheckReferenceInEither(first, second, number, report);
+bool PxRecordsRefData::CheckOptionalReferenceInEither(RefType first, RefType second, std::int32_t number) {
+    return number == NullInteger || CheckReferenceInEither(first, second, number);
 }
 
 bool PxRecordsRefData::CheckTextReference(RefType kind, const std::string &text, bool report) {
@@ -205,10 +203,10 @@ bool PxRecordsRefData::CheckTextReference(RefType kind, const std::string &text,
     return false;
 }
 
-bool PxRecordsRefData::CheckTextReferenceList(RefType kind, std::span<const std::string> texts, bool report) {
+bool PxRecordsRefData::CheckTextReferenceList(RefType kind, std::span<const std::string> texts) {
     bool ok = true;
     for (const std::string &text : texts) {
-        ok = CheckTextReference(kind, text, report) && ok;
+        ok = CheckTextReference(kind, text) && ok;
     }
     return ok;
 }
@@ -315,9 +313,9 @@ bool PxRecordsRefData::CheckQuantityTypeName(std::int32_t unit, const std::strin
 
 void PxRecordsRefData::SetObjectName(std::int32_t object, const std::string &name) { objectNames_[object] = name; }
 
-bool PxRecordsRefData::CheckObjectName(std::int32_t object, const std::string &name, bool report) {
+bool PxRecordsRefData::CheckObjectName(std::int32_t object, const std::string &name) {
     const std::string expected = ValueOr(objectNames_, object, {});
-    if (expected != name && report) {
+    if (expected != name) {
         AddFinding("OBJREF " + Number(object) + " does not match object name " + Utils::Quoted(name) + ", expected " +
                    Utils::Quoted(expected));
     }

@@ -44,19 +44,19 @@ class PxRecordsRefData {
     bool CheckRecordFileType(Px11::RecordType type);
 
     /// The first definition of a number stays.
-    void DefineReference(RefType kind, std::int32_t number, bool report = true);
+    void DefineReference(RefType kind, std::int32_t number);
     void AddReference(RefType kind, std::int32_t number) { AddReferences({kind, number, number}); }
     void AddReferences(const CodeRange &range);
     void DefineUniqueTextReference(RefType kind, const std::string &text);
     void AddTextReference(RefType kind, const std::string &text);
 
     bool CheckReference(RefType kind, std::int32_t number, bool report = true);
-    bool CheckReferenceList(RefType kind, std::span<const std::int32_t> numbers, bool report = true);
-    bool CheckOptionalReference(RefType kind, std::int32_t number, bool report = true);
-    bool CheckReferenceInEither(RefType first, RefType second, std::int32_t number, bool report = true);
-    bool CheckOptionalReferenceInEither(RefType first, RefType second, std::int32_t number, bool report = true);
+    bool CheckReferenceList(RefType kind, std::span<const std::int32_t> numbers);
+    bool CheckOptionalReference(RefType kind, std::int32_t number);
+    bool CheckReferenceInEither(RefType first, RefType second, std::int32_t number);
+    bool CheckOptionalReferenceInEither(RefType first, RefType second, std::int32_t number);
     bool CheckTextReference(RefType kind, const std::string &text, bool report = true);
-    bool CheckTextReferenceList(RefType kind, std::span<const std::string> texts, bool report = true);
+    bool CheckTextReferenceList(RefType kind, std::span<const std::string> texts);
     /// The name given with a code of the formats must be the formats' own.
     bool CheckReferenceName(RefType kind, std::int32_t number, std::string_view name);
 
@@ -73,7 +73,7 @@ class PxRecordsRefData {
 
     /// Objects, by their OBJREF number.
     void SetObjectName(std::int32_t object, const std::string &name);
-    bool CheckObjectName(std::int32_t object, const std::string &name, bool report = true);
+    bool CheckObjectName(std::int32_t object, const std::string &name);
     void SetObjectType(std::int32_t object, std::int32_t typeCode);
     void SetObjectTypeName(std::int32_t typeCode, const std::string &name);
     void SetTowingObject(std::int32_t object, std::int32_t towingObject);
