@@ -20,11 +20,7 @@ constexpr int Lambert93 = 2154;
 
 std::string ImportDataset() {
     ReferenceImport import(std::filesystem::temp_directory_path() / "tarvomi-bench");
-    import.Begin();
-    while (!import.IsFinished()) {
-        import.Step();
-    }
-    import.End();
+    import.RunToEnd();
     return import.GetTargetPath();
 }
 

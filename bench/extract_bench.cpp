@@ -44,11 +44,7 @@ void Extract(benchmark::State &state, const std::string &path, int step, bool to
     parms.extract.OutputRecords = {RecordIdentifier, ShotpointNumber, EastingNorthing};
     for (auto _ : state) {
         Domain::ExtractProcess process(parms);
-        process.Begin();
-        while (!process.IsFinished()) {
-            process.Step();
-        }
-        process.End();
+        process.RunToEnd();
         if (process.HasErrors() || process.FilesCompleted() != 1) {
             state.SkipWithError("nothing was extracted");
         }

@@ -40,6 +40,14 @@ void ThreadableProcess::LogOutcome(std::string_view completeText) {
     }
 }
 
+void ThreadableProcess::RunToEnd() {
+    Begin();
+    while (!IsFinished()) {
+        Step();
+    }
+    End();
+}
+
 void ThreadableProcess::SetInputFile(int index, std::string name) {
     progress_.fileIndex = index;
     progress_.inputFile = std::move(name);

@@ -47,6 +47,8 @@ class ThreadableProcess : public ModuleErrorHandler {
     virtual void End() = 0;
     /// Asked on the UI thread when the user cancels, while the worker runs; may tell a long step to stop.
     virtual bool CanCancel() { return true; }
+    /// The whole run on the calling thread, for programs without windows.
+    void RunToEnd();
 
     /// The logger stays with the caller and must outlive the process.
     void SetLogger(Logger *logger) { logger_ = logger; }

@@ -21,11 +21,7 @@ FOLDER  the databases folder, by default that of the program.
 
 int Run(const std::string &folder, const std::string &source) {
     Domain::EPSG::ReferenceImport import(folder, source);
-    import.Begin();
-    while (!import.IsFinished()) {
-        import.Step();
-    }
-    import.End();
+    import.RunToEnd();
     if (import.HasErrors()) {
         std::fputs(import.GetErrorText().c_str(), stderr);
         return 1;

@@ -4,6 +4,7 @@
 #include "epsg/epsg_version.h"
 #include "foundation/paths.h"
 #include "foundation/sqlite.h"
+#include "tests/epsg/sample_database.h"
 #include "tests/support/as_nobody.h"
 #include "tests/support/temp_folder.h"
 
@@ -20,16 +21,9 @@
 #include <gtest/gtest.h>
 
 using namespace Domain::EPSG;
+using Samples::WorkingDB;
 
 namespace {
-
-std::unique_ptr<EPSG_DB> WorkingDB() {
-    auto database = EPSG_DB::NewWorkingDB("");
-    if (database->HasFailed()) {
-        throw std::runtime_error(database->GetErrorText());
-    }
-    return database;
-}
 
 template <class T> std::unique_ptr<T> Named(int code, std::string_view name) {
     auto entity = std::make_unique<T>();

@@ -21,11 +21,7 @@ constexpr char Target[] = "EPSG/epsg_v10.db";
 // The errors of a whole run, empty for success.
 std::string Import(const TempFolder &folder, const std::string &source = {}) {
     ReferenceImport import(folder.Path(), source);
-    import.Begin();
-    while (!import.IsFinished()) {
-        import.Step();
-    }
-    import.End();
+    import.RunToEnd();
     return import.GetErrorText();
 }
 
