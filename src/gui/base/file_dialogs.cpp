@@ -9,8 +9,10 @@
 
 #include <QApplication>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QLineEdit>
 #include <QRegularExpression>
+#include <QTreeView>
 
 namespace Gui {
 
@@ -70,8 +72,21 @@ QStringList QtFilters(std::string_view filter) {
     return filters;
 }
 
+/// Qt cuts off sizes and times.
+void ShowWholeColumns(QFileDialog &dialog) {
+    if (auto *files = dialog.findChild<QTreeView *>("treeView")) {
+        files->header()->setResizeContentsPrecision(0); // what is seen: folders may have thousands of files
+        files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
+        for (int column = 1; column < files->header()->count(); ++column)
+            files->header()->setSectionResizeMode(column, QHeaderView::ResizeToContents);
+        dialog.resize(dialog.size().expandedTo({900, 500}));
+    }
+}
+
 bool Run(QFileDialog &dialog, const FileDialogParms &parms) {
-    dialog.setWindowTitle(q(parms.Title));
+    if (!parms.Title.empty()) // else Qt's own: "Open" or "Save As"
+        dialog.setWindowTitle(q(parms.Title));
+    ShowWholeColumns(dialog);
     const DialogCursor cursor;
     return dialog.exec() == QDialog::Accepted && !dialog.selectedFiles().isEmpty();
 }

@@ -72,6 +72,17 @@ TEST_F(FileDialogs, GiveTheChosenFileAndLeaveTheValueWhenCancelled) {
     EXPECT_EQ(chosen, line);
 }
 
+TEST_F(FileDialogs, HaveATitleWhenNoneIsGiven) {
+    std::string chosen;
+    std::string title;
+    desktop.Use<QFileDialog>("a file dialog", [&](QFileDialog &dialog) {
+        title = s(dialog.windowTitle());
+        dialog.reject();
+    });
+    Gui::ShowOpenFileDialog({}, chosen);
+    EXPECT_EQ(title, "Open");
+}
+
 TEST_F(FileDialogs, SeveralFilesReplaceTheList) {
     const std::vector<std::string> lines = {Existing("a.p190"), Existing("with blank.p190")};
     std::vector<std::string> chosen = {"before"};
