@@ -281,8 +281,13 @@ std::string NextNumberedFileName(std::string_view path) { return StepNumberedFil
 std::string PreviousNumberedFileName(std::string_view path) { return StepNumberedFileName(path, -1); }
 
 std::string GetProgramFilePath() {
-    std::error_code error;
-    return fs::read_symlink("/proc/self/exe", error).string();
+    // Read once: the link names another file after the program has been updated or moved while it runs, and settings
+    // would go astray.
+    static const std::string path = [] {
+        std::error_code error;
+        return fs::read_symlink("/proc/self/exe", error).string();
+    }();
+    return path;
 }
 
 std::string GetProgramBaseName() { return ExtractFileStem(GetProgramFilePath()); }
