@@ -286,6 +286,7 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
         record.easting = easting;
         record.northing = northing < lowestReceiverNorthing_ ? northing + App::TenMillion : northing;
         record.depth = ColumnDouble<4>(group + 22);
+        record.hasBlankDepth = group[25] == ' ' && Utils::Trim({group + 22, 4}).empty();
         record.numbers.vesselNumber = vessel;
         record.numbers.streamerNumber = streamer;
         record.SetReceiverNumber(receiver);

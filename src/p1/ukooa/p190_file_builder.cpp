@@ -161,7 +161,11 @@ void P190FileBuilder::WriteShotReceivers(const UkooaRxRecordsForShot &receivers)
 void P190FileBuilder::AddReceiver(const UkooaRxRecord &receiver) {
     AddInteger(receiver.receiverNumber, 4);
     AddCoordinates(receiver.easting, receiver.northing, 0);
-    AddNumber(receiver.depth, 4, receiver.depth > 99.9 ? 0 : 1);
+    if (receiver.depth == App::NullValue) {
+        line_.AddBlanks(4);
+    } else {
+        AddNumber(receiver.depth, 4, receiver.depth > 99.9 ? 0 : 1);
+    }
 }
 
 void P190FileBuilder::AddPosition(double latitude, double longitude, double easting, double northing) {

@@ -118,7 +118,7 @@ struct UkooaRxRecord {
     int receiverNumber = 0;
     double easting = 0;
     double northing = 0;
-    double depth = 0;
+    double depth = 0; ///< App::NullValue leaves it blank
 };
 /// The receivers of one shot by streamer number.
 using UkooaRxRecordsForShot = std::map<int, std::vector<UkooaRxRecord>>;

@@ -47,7 +47,8 @@ int ExtractP190Processor::ProcessShot(const P1Shot &shot) {
         if (record.IsReceiver()) {
             const int streamer = record.GetStreamerNumber();
             const int number = rxModifier_.ModifyReceivers(streamer, record.GetReceiverNumber());
-            receivers_[streamer].push_back({number, record.easting, record.northing, record.depth});
+            const double depth = record.hasBlankDepth ? App::NullValue : record.depth;
+            receivers_[streamer].push_back({number, record.easting, record.northing, depth});
         } else {
             builder_->WriteLine(record.GetRecordIdText());
         }

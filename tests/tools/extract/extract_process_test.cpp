@@ -343,6 +343,19 @@ TEST_F(Extract, JoinsSeveralFilesInOneOutput) {
     EXPECT_EQ(Count(Run(), warning), 2);
 }
 
+TEST_F(Extract, LeavesMissingDepthsBlankInP190) {
+    const Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 3, .shots = 1});
+    std::string text = Survey::P190Text(line);
+    const std::size_t receivers = text.find("\nR") + 1;
+    text.replace(receivers + 49, 4, "    "); // the depth of the second one
+    parms.files = ListFiles({folder.Write("L1.p190", text)});
+    parms.nodes = Configure(line, All);
+    parms.extract.output_p1 = true;
+    Run();
+    const std::string copy = folder.Read("L1.p190_extracted");
+    EXPECT_NE(copy.find(text.substr(receivers, 80)), copy.npos) << copy;
+}
+
 TEST_F(Extract, WarnsOfReceiversWithoutShotPoints) {
     const Survey::Line line = Survey::MakeLine({.shots = 2});
     Add("L1.p190", line);
