@@ -1,5 +1,6 @@
 #include "qc/config/missing_nodes.h"
 
+#include "foundation/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "qc/config/node_finder.h"
 
@@ -37,6 +38,18 @@ std::vector<std::string> MissingConfigNodesReport(const std::string &heading, co
     }
     lines.emplace_back();
     return lines;
+}
+
+std::string MissingConfigNodesSummary(const std::vector<P1Node> &missingNodes) {
+    constexpr std::size_t MostNames = 8;
+    std::vector<std::string> names;
+    for (std::size_t i = 0; i < std::min(missingNodes.size(), MostNames); ++i) {
+        names.push_back(missingNodes[i].GetName());
+    }
+    if (missingNodes.size() > MostNames) {
+        names.push_back("and " + std::to_string(missingNodes.size() - MostNames) + " more");
+    }
+    return "Nodes from the config that were not found in this file: " + Utils::JoinStrings(names, ", ");
 }
 
 } // namespace Domain

@@ -17,5 +17,7 @@ std::vector<P1Node> FindConfigNodesMissingInFile(const std::string &fileName, co
                                                  const std::vector<P1Node> &configuredNodes);
 /// The lines for a log or a window; none when nothing is missing. The heading, usually the file, may be empty.
 std::vector<std::string> MissingConfigNodesReport(const std::string &heading, const std::vector<P1Node> &missingNodes);
+/// The same in one line, with the first names only, for logs of many files. Not for an empty list.
+std::string MissingConfigNodesSummary(const std::vector<P1Node> &missingNodes);
 
 } // namespace Domain

@@ -1,5 +1,7 @@
 #include "tools/extract/extract_process.h"
 
+#include "qc/config/missing_nodes.h"
+
 #include <utility>
 
 namespace Domain {
@@ -20,6 +22,8 @@ void ExtractProcess::BeginRun() {
 }
 
 bool ExtractProcess::BeginFile(IP1Reader &reader) {
+    // Before the reader takes identities only, which don't show all. The window has reported those of the first file.
+    const std::vector<P1Node> fileNodes = CurrentFileIndex() > 0 ? reader.GetNodes() : std::vector<P1Node>();
     if (parms_.extract.output_p1) {
         reader.SetIdentityOnlyRecords();
     } else if (parms_.extract.HasErrorEllipses()) {
@@ -48,6 +52,7 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
         parms_.extract.output_p1 && !warning.empty()) {
         LogWarning(warning);
     }
+    WarnOfMissingNodes(fileNodes, info.dataFormat);
     for (const std::string &warning : selection_.BeginFile(info)) {
         LogWarning(warning);
     }
@@ -56,6 +61,30 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
     shotCount_ = 0;
     positionCount_ = 0;
     return true;
+}
+
+void ExtractProcess::WarnOfMissingNodes(const std::vector<P1Node> &fileNodes, DataFormat format) {
+    std::vector<bool> found(parms_.nodes.size());
+    for (const P1Node &node : fileNodes) {
+        P1Record record; // as the file has them, so that the registry takes the same ones
+        record.nodeType = node.type;
+        record.numbers = node.attributes;
+        if (format == DataFormat::P111) {
+            record.SetShortName(node.GetShortName());
+        }
+        if (const int index = registry_.GetNodeIndex(record); index >= 0) {
+            found[static_cast<std::size_t>(index)] = true;
+        }
+    }
+    std::vector<P1Node> missing;
+    for (std::size_t i = 0; i < found.size(); ++i) {
+        if (!found[i]) {
+            missing.push_back(parms_.nodes[i]);
+        }
+    }
+    if (!fileNodes.empty() && !missing.empty()) {
+        LogWarning(MissingConfigNodesSummary(missing));
+    }
 }
 
 P1ShotPtr ExtractProcess::ReadFirstShot(IP1Reader &reader) {

@@ -31,6 +31,7 @@ class ExtractProcess final : public P1FilesProcess {
     void EndRun(bool stopped) override;
 
   private:
+    void WarnOfMissingNodes(const std::vector<P1Node> &fileNodes, DataFormat format);
     void WriteShot(const P1Shot &shot);
     /// Unless it has been taken.
     void WritePreviousShot();

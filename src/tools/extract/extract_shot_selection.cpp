@@ -23,6 +23,9 @@ std::vector<std::string> ExtractShotSelection::BeginFile(const P1GeneralInfo &li
     from_ = givenFrom_;
     to_ = givenTo_;
     SetDirection(line.spDirection);
+    if (IsNoValue(line.firstSP)) { // a file without shots
+        return {};
+    }
     std::vector<std::string> warnings;
     const auto warn = [&](const char *name, int sp) {
         warnings.push_back(name + std::to_string(sp) + " is not in range: " + Utils::FormatGeneral(line.firstSP) + ":" +

@@ -328,6 +328,12 @@ TEST_F(Extract, JoinsSeveralFilesInOneOutput) {
     std::string log = Run();
     EXPECT_EQ(folder.Read("all.txt"), ExpectedText(line1, parms) + ExpectedText(line2, parms));
     EXPECT_NE(log.find("broken.p190: No shots found."), log.npos) << log;
+    parms.fromSP = 2;
+    parms.toSP = 3;
+    EXPECT_EQ(Run().find("-99999"), std::string::npos);
+    parms.fromSP = parms.toSP = 0;
+
+    EXPECT_EQ(log.find("not found in this file"), log.npos) << log;
 
     parms.extract.output_p1 = true;
     log = Run();
@@ -341,6 +347,29 @@ TEST_F(Extract, JoinsSeveralFilesInOneOutput) {
     EXPECT_EQ(Count(log, warning), 1) << log; // the broken file has neither
     Add("zone32.p190", Survey::MakeLine({.shots = 3, .grid = {.zone = 32}}));
     EXPECT_EQ(Count(Run(), warning), 2);
+}
+
+TEST_F(Extract, TellsWhichNodesLaterFilesLack) {
+    const Survey::Line wide = Survey::MakeLine({.streamers = 2, .groups = 5, .shots = 2});
+    Add("wide.p190", wide);
+    Add("narrow.p190", Survey::MakeLine({.streamers = 1, .groups = 5, .shots = 2}));
+    Add("short.p190", Survey::MakeLine({.streamers = 2, .groups = 4, .shots = 2}));
+    const std::string text190 = Survey::P190Text(wide);
+    const std::string bare = folder.Write("bare.p190", text190.substr(text190.find("\nV") + 1)); // without a header
+    parms.files.push_back(ListFiles({bare}).front());
+    parms.nodes = Configure(wide, Receivers); // "node 0" to "node 9"
+    const std::string log = Run();
+    const std::string text = "not found in this file: ";
+    EXPECT_EQ(Count(log, text), 2) << log;
+    EXPECT_NE(log.find(text + "node 5, node 6, node 7, node 8, node 9\n"), log.npos) << log;
+    EXPECT_NE(log.find(text + "node 4, node 9\n"), log.npos) << log;
+
+    parms.files = ListFiles({folder.Write("1.p111", Survey::P111Text(wide)), //
+                             folder.Write("2.p111", Survey::P111Text(wide))});
+    for (const bool outputP1 : {false, true}) {
+        parms.extract.output_p1 = outputP1;
+        EXPECT_EQ(Count(Run(), text), 0);
+    }
 }
 
 TEST_F(Extract, LeavesMissingDepthsBlankInP190) {
