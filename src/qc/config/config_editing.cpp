@@ -1,6 +1,7 @@
 #include "qc/config/config_editing.h"
 
 #include "qc/config/missing_nodes.h"
+#include "qc/config/node_finder.h"
 
 #include <algorithm>
 
@@ -11,6 +12,19 @@ namespace {
 DepthSource UsualDepthSource(NodeType type) {
     const bool isOverWaterDepth = type == NodeType::Vessel || type == NodeType::Echo || type == NodeType::Tailbuoy;
     return isOverWaterDepth ? DepthSource::WaterDepth : DepthSource::Coord3;
+}
+
+/// The streamers may have had other lengths in the file that the nodes were configured with.
+void TakeStreamerEnds(ConfigNodeSet &configured, const ConfigNodeSet &fileSet, const std::vector<P1Node> &fileNodes) {
+    const NodeFinder finder(fileNodes);
+    for (ConfigNode &node : configured.nodes) {
+        const int index = node.IsReceiver() ? finder.Find(node.node_type, node.attributes) : -1;
+        if (index >= 0) {
+            const ConfigNode &fileNode = fileSet.nodes[static_cast<std::size_t>(index)];
+            node.is_first_rx = fileNode.is_first_rx;
+            node.is_last_rx = fileNode.is_last_rx;
+        }
+    }
 }
 
 } // namespace
@@ -46,6 +60,7 @@ bool StartEditingNodes(ConfigNodeManager &manager, ConfigNodeDBManager &store, c
     }
     missing = FindMissingConfigNodes(fileNodes, ConfigNodesToP1Nodes(configured));
     ConfigNodeSet available = BuildNodeSetFromFile(fileNodes);
+    TakeStreamerEnds(configured, available, fileNodes);
     available.RemoveNodes(configured.nodes);
 
     manager.SetSelectionMode(mode);

@@ -81,6 +81,20 @@ TEST_F(SurveyNodesTest, AnEditorOffersWhatIsNotConfigured) {
     EXPECT_EQ(second.GetNodeSet(NodeList::Configured).NodeNames(), (Names{"S02 R00003", "renamed", "S07 R00001"}));
 }
 
+TEST_F(SurveyNodesTest, TheEndsOfStreamersAreThoseOfTheFile) {
+    ConfigNodeSet fromShorterStreamers;
+    fromShorterStreamers.name = "short";
+    fromShorterStreamers.nodes = {Receiver(1, 1), Receiver(1, 2), Receiver(1, 3)};
+    fromShorterStreamers.nodes[1].is_last_rx = true;
+    ASSERT_TRUE(store.SaveConfigNodeSet(fromShorterStreamers)) << store.LastError();
+    ASSERT_TRUE(StartEditingNodes(manager, store, "short", NodeSelectionMode::AnyNumber, nodes, missing));
+    std::string flags;
+    for (const ConfigNode &node : manager.GetNodeSet(NodeList::Configured).nodes) {
+        flags += node.is_first_rx ? 'f' : node.is_last_rx ? 'l' : '-';
+    }
+    EXPECT_EQ(flags, "f-l");
+}
+
 TEST_F(SurveyNodesTest, AnUnreadableConfigurationIsNotEdited) {
     folder.Write("qc_parms.db", std::string(5000, 'x'));
     EXPECT_FALSE(StartEditingNodes(manager, store, "near", NodeSelectionMode::AnyNumber, nodes, missing));
