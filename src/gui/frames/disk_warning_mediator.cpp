@@ -4,19 +4,45 @@
 #include "gui/base/text.h"
 
 #include <chrono>
+#include <filesystem>
 #include <thread>
 #include <utility>
 
 #include <QProgressBar>
-#include <QStorageInfo>
+#include <sys/stat.h>
 
 namespace Gui {
 
-DiskSpace MeasureDiskSpace(const std::string &folder) {
-    const QStorageInfo disk(q(Utils::ExistingPath(folder).string()));
-    if (!disk.isValid() || !disk.isReady())
+namespace {
+
+/// The topmost folder on the same device.
+std::filesystem::path MountPointOf(std::filesystem::path folder) {
+    struct stat here {};
+    struct stat above {};
+    if (stat(folder.c_str(), &here) != 0) {
         return {};
-    return {disk.bytesAvailable(), disk.bytesTotal(), s(disk.rootPath())};
+    }
+    while (folder.has_relative_path() && stat(folder.parent_path().c_str(), &above) == 0 &&
+           above.st_dev == here.st_dev) {
+        folder = folder.parent_path();
+    }
+    return folder;
+}
+
+} // namespace
+
+DiskSpace MeasureDiskSpace(const std::string &folder) {
+    std::error_code error;
+    const std::filesystem::path path = std::filesystem::canonical(Utils::ExistingPath(folder), error);
+    if (error) {
+        return {};
+    }
+    const std::filesystem::space_info space = std::filesystem::space(path, error);
+    if (error) {
+        return {};
+    }
+    return {static_cast<std::int64_t>(space.available), static_cast<std::int64_t>(space.capacity),
+            MountPointOf(path).string()};
 }
 
 DiskWarningMediator::DiskWarningMediator(QProgressBar *bar, Measure measure) : bar_(bar), measure_(std::move(measure)) {
@@ -55,18 +81,21 @@ void DiskWarningMediator::SetThreshold(int percent) {
 
 void DiskWarningMediator::SetActive(bool active) {
     active_ = active;
-    if (active)
+    if (active) {
         checkTimer_.start();
-    else
+    } else {
         checkTimer_.stop();
+    }
     CheckDiskSpace();
 }
 
 void DiskWarningMediator::CheckDiskSpace() {
-    if (!active_)
+    if (!active_) {
         return bar_->hide();
-    if (measurement_.valid())
+    }
+    if (measurement_.valid()) {
         return; // a disk that doesn't answer gets no second question
+    }
     // The thread may outlive this object, and even the program's end: it touches nothing but its own.
     std::packaged_task<DiskSpace()> task(
         [measure = measure_, folder = folder_.empty() ? "/" : folder_] { return measure(folder); });
@@ -76,11 +105,13 @@ void DiskWarningMediator::CheckDiskSpace() {
 }
 
 void DiskWarningMediator::TakeResult() {
-    if (measurement_.valid() && measurement_.wait_for(std::chrono::seconds(0)) != std::future_status::ready)
+    if (measurement_.valid() && measurement_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
         return;
+    }
     resultTimer_.stop();
-    if (!measurement_.valid())
+    if (!measurement_.valid()) {
         return;
+    }
     DiskSpace space;
     try {
         space = measurement_.get();
