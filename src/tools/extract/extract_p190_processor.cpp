@@ -49,6 +49,8 @@ int ExtractP190Processor::ProcessShot(const P1Shot &shot) {
             const int number = rxModifier_.ModifyReceivers(streamer, record.GetReceiverNumber());
             const double depth = record.hasBlankDepth ? App::NullValue : record.depth;
             receivers_[streamer].push_back({number, record.easting, record.northing, depth});
+        } else if (record.GetRecordIdText().size() > 80) {
+            builder_->WriteRawLine(record.GetRecordIdText()); // microseconds stand behind column 80
         } else {
             builder_->WriteLine(record.GetRecordIdText());
         }

@@ -97,11 +97,13 @@ std::string ExpectedText(const Survey::Line &line, const ExtractProcessParms &pa
     for (const Survey::Shot &shot : line.shots) {
         for (const Survey::Position &position : shot.positions) {
             const std::string name = NameOf(parms.nodes, position.node);
-            if (name.empty())
+            if (name.empty()) {
                 continue;
-            for (const OutputRecord &kind : parms.extract.OutputRecords)
+            }
+            for (const OutputRecord &kind : parms.extract.OutputRecords) {
                 text += (&kind == &parms.extract.OutputRecords.front() ? "" : parms.extract.delimiter) +
                         Field(kind, line, shot, position, parms.extract, name, isP111);
+            }
             text += "\r\n";
         }
     }
@@ -134,8 +136,9 @@ std::vector<std::map<int, double>> ReadReceivers(const std::string &path, int st
     for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
         shots.emplace_back();
         for (const P1Record &record : shot->GetRecords()) {
-            if (record.IsReceiver() && record.GetStreamerNumber() == streamer)
+            if (record.IsReceiver() && record.GetStreamerNumber() == streamer) {
                 shots.back()[record.GetReceiverNumber()] = record.easting;
+            }
         }
     }
     return shots;
@@ -143,8 +146,9 @@ std::vector<std::map<int, double>> ReadReceivers(const std::string &path, int st
 
 int Count(const std::string &text, const std::string &part) {
     int count = 0;
-    for (std::size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1))
+    for (std::size_t at = text.find(part); at != text.npos; at = text.find(part, at + 1)) {
         ++count;
+    }
     return count;
 }
 
@@ -158,8 +162,9 @@ TEST_F(Extract, WritesEachKindOfField) {
     parms.nodes = Configure(line, Few);
     auto &records = parms.extract.OutputRecords;
     records.clear();
-    for (int kind = 9; kind >= 0; --kind)
+    for (int kind = 9; kind >= 0; --kind) {
         records.push_back(static_cast<OutputRecord>(kind));
+    }
     for (const char *delimiter : {",", "\t", "; "}) {
         parms.extract.delimiter = delimiter;
         parms.extract.negate_depth = !parms.extract.negate_depth;
@@ -222,8 +227,9 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
         parms.extract.sp_interval = c.interval;
         parms.extract.use_modulus_interval = c.modulus;
         std::string expected;
-        for (const int sp : c.sps)
+        for (const int sp : c.sps) {
             expected += std::to_string(sp) + "\r\n";
+        }
         for (const std::string &text : texts) {
             parms.files = ListFiles({folder.Write("line", text)});
             const std::string log = Run();
@@ -307,8 +313,9 @@ TEST_F(Extract, NumbersReceiversAnew) {
             for (std::size_t i = 0; i < shots.size(); ++i) {
                 std::map<int, double> expected;
                 for (const Survey::Position &position : line.shots[i].positions) {
-                    if (position.node.kind == 'R' && position.node.streamer == streamer)
+                    if (position.node.kind == 'R' && position.node.streamer == streamer) {
                         expected[numbers[static_cast<std::size_t>(position.node.receiver - 1)]] = position.easting;
+                    }
                 }
                 EXPECT_EQ(shots[i], expected) << "case " << &c - cases << ", shot " << i;
             }
@@ -383,6 +390,17 @@ TEST_F(Extract, LeavesMissingDepthsBlankInP190) {
     Run();
     const std::string copy = folder.Read("L1.p190_extracted");
     EXPECT_NE(copy.find(text.substr(receivers, 80)), copy.npos) << copy;
+}
+
+TEST_F(Extract, KeepsMicrosecondsInP190) {
+    const Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 3, .shots = 1});
+    const std::string text = Survey::P190Text(line, {.microseconds = true});
+    parms.files = ListFiles({folder.Write("L1.p190", text)});
+    parms.nodes = Configure(line, All);
+    parms.extract.output_p1 = true;
+    Run();
+    const std::string vessel = text.substr(text.find("\nV") + 1, 86);
+    EXPECT_NE(folder.Read("L1.p190_extracted").find(vessel + "\r\n"), std::string::npos) << vessel;
 }
 
 TEST_F(Extract, WarnsOfReceiversWithoutShotPoints) {
