@@ -37,8 +37,9 @@ void TLineTypeMappingForm::SetMappings(const Domain::P1LineTypeMappings &mapping
     LineTypeMappingGrid->SetRowCount(1 + std::max(FewestRows, count + SpareRows));
     LineTypeMappingGrid->ClearRows(1, LineTypeMappingGrid->GetRowCount() - 1);
     int row = 1;
-    for (const Domain::P1LineTypeMapping &mapping : mappings.mappings)
+    for (const Domain::P1LineTypeMapping &mapping : mappings.mappings) {
         LineTypeMappingGrid->SetRowTexts(row++, mapping.Type, mapping.Name);
+    }
 }
 
 void TLineTypeMappingForm::GetMappings(Domain::P1LineTypeMappings &mappings) const {
@@ -46,8 +47,9 @@ void TLineTypeMappingForm::GetMappings(Domain::P1LineTypeMappings &mappings) con
     for (int row = 1; row < LineTypeMappingGrid->GetRowCount(); ++row) {
         const std::string type = LineTypeMappingGrid->GetCell(0, row);
         const std::string name = LineTypeMappingGrid->GetCell(1, row);
-        if (!type.empty() && !name.empty())
+        if (!type.empty() && !name.empty()) {
             mappings.Add(type, name);
+        }
     }
 }
 

@@ -48,8 +48,9 @@ TMainForm::TMainForm(std::string projectFile, Tools tools)
       RecentMenu(recentProjectsMenu_, this, 10),
       HelpMenu("Tarvomi", helpMenu_, this, {.showCrsManual = true, .showMultiplotManual = true}),
       DiskWarning(DiskWarningProgressBar) {
-    if (const std::string failure = App::MigrateLegacySettingsFile(); !failure.empty())
+    if (const std::string failure = App::MigrateLegacySettingsFile(); !failure.empty()) {
         std::fprintf(stderr, "The settings of the old version could not be taken over: %s\n", failure.c_str());
+    }
     AppData.LoadSettings();
 
     setObjectName("TMainForm");
@@ -77,9 +78,11 @@ TMainForm::TMainForm(std::string projectFile, Tools tools)
 
 TMainForm::~TMainForm() {
     // Tool windows use the application data up to their end.
-    for (QWidget *child : findChildren<QWidget *>(Qt::FindDirectChildrenOnly))
-        if (child->isWindow())
+    for (QWidget *child : findChildren<QWidget *>(Qt::FindDirectChildrenOnly)) {
+        if (child->isWindow()) {
             delete child;
+        }
+    }
 }
 
 QWidget *TMainForm::MakeButtonGroup(const char *name, const char *caption, Tools tools, Gui::ToolPlace place) {
@@ -87,8 +90,9 @@ QWidget *TMainForm::MakeButtonGroup(const char *name, const char *caption, Tools
     auto *grid = new QGridLayout(group);
     int count = 0;
     for (const Gui::Tool &tool : tools) {
-        if (tool.place != place)
+        if (tool.place != place) {
             continue;
+        }
         auto *button = Gui::Named<QToolButton>(tool.name);
         button->setText(tool.caption);
         button->setIcon(Gui::Icon(tool.icon));
@@ -98,14 +102,16 @@ QWidget *TMainForm::MakeButtonGroup(const char *name, const char *caption, Tools
         button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
         button->setFocusPolicy(Qt::StrongFocus);
         button->setToolTip(tool.hint);
-        if (!tool.open)
+        if (!tool.open) {
             Disable(button, tool.hint);
+        }
         connect(button, &QToolButton::clicked, this, [this, &tool] { ToolClick(tool); });
         grid->addWidget(button, count / ButtonColumns, count % ButtonColumns);
         ++count;
     }
-    for (int column = 0; column < ButtonColumns; ++column)
+    for (int column = 0; column < ButtonColumns; ++column) {
         grid->setColumnStretch(column, 1);
+    }
     return group;
 }
 
@@ -118,12 +124,14 @@ QMenu *TMainForm::AddMenu(const char *name, const char *caption) {
 
 void TMainForm::AddToolItems(QMenu *menu, Tools tools, Gui::ToolPlace place) {
     for (const Gui::Tool &tool : tools) {
-        if (tool.place != place)
+        if (tool.place != place) {
             continue;
+        }
         QAction *item = AddItem(menu, tool.name, tool.caption);
         connect(item, &QAction::triggered, this, [this, &tool] { ToolClick(tool); });
-        if (!tool.open)
+        if (!tool.open) {
             Disable(item);
+        }
     }
 }
 
@@ -149,27 +157,32 @@ void TMainForm::FillMenus(Tools tools) {
 }
 
 void TMainForm::StartupTimerTimer() {
-    if (projectFile_.empty())
+    if (projectFile_.empty()) {
         OpenProject(AppData.Settings.CurrentProject);
-    else if (!Utils::FileExists(projectFile_))
+    } else if (!Utils::FileExists(projectFile_)) {
         Gui::ShowWarningBox("Unable to find project file:\n\n    " + projectFile_);
-    else if (!OpenProject(projectFile_))
+    } else if (!OpenProject(projectFile_)) {
         Gui::ShowWarningBox("Unable to read project file:\n\n    " + projectFile_);
+    }
     Controller.Startup();
     SaveSettings();
-    if (!HasProject())
+    if (!HasProject()) {
         ShowProjectDialog(true);
+    }
     UpdateProjectDisplay();
     auto *qc = findChild<QToolButton *>("QCButton");
-    if (qc && AppData.Settings.QCSettings.LaunchModuleAtStartup && HasProject())
+    if (qc && AppData.Settings.QCSettings.LaunchModuleAtStartup && HasProject()) {
         qc->click();
+    }
 }
 
 void TMainForm::ToolClick(const Gui::Tool &tool) {
-    if (tool.needsProject && !HasProject())
+    if (tool.needsProject && !HasProject()) {
         ShowProjectDialog(true);
-    if (!tool.needsProject || HasProject())
+    }
+    if (!tool.needsProject || HasProject()) {
         Controller.LaunchTool(tool);
+    }
 }
 
 void TMainForm::OptionsClick() {
@@ -184,20 +197,23 @@ void TMainForm::ApplyDiskWarningSettings() {
 
 void TMainForm::closeEvent(QCloseEvent *event) {
     event->ignore();
-    if (closingTimer_.isActive())
+    if (closingTimer_.isActive()) {
         return;
+    }
     if (AppData.HasActiveProcesses()) {
         if (Gui::ShowWarningBox(
                 "There are active processes\nClosing Tarvomi may cause unpredictable results\n\nAre you "
                 "sure want to close?",
-                App::MessageButtons::YesNo) != App::MessageResult::Yes)
+                App::MessageButtons::YesNo) != App::MessageResult::Yes) {
             return;
+        }
         setWindowTitle(windowTitle() + " - closing");
         closingTimer_.start();
         return;
     }
-    if (!Gui::CloseOwnedForms(this))
+    if (!Gui::CloseOwnedForms(this)) {
         return;
+    }
     SaveSettings();
     event->accept();
 }
@@ -205,9 +221,11 @@ void TMainForm::closeEvent(QCloseEvent *event) {
 void TMainForm::CloseAfterProcesses() {
     // Each time anew: other windows may still start a run.
     AppData.CancelProcesses();
-    if (AppData.HasActiveProcesses())
+    if (AppData.HasActiveProcesses()) {
         return;
+    }
     closingTimer_.stop();
-    if (!close())
+    if (!close()) {
         UpdateProjectDisplay();
+    }
 }

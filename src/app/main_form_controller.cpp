@@ -32,14 +32,16 @@ void MainFormController::Startup() {
 void MainFormController::PrepareDatabasesFolder() {
     const std::string &folder = AppData->Settings.DatabasesFolder;
     // One that the user has chosen may lie on a disk that is missing today: an empty folder in its place helps nobody.
-    if (folder == Utils::GetDefaultDatabasesFolder())
+    if (folder == Utils::GetDefaultDatabasesFolder()) {
         Utils::ForceFolderExists(folder);
-    if (Utils::FolderExists(folder))
+    }
+    if (Utils::FolderExists(folder)) {
         MakeReferenceDatabase();
-    else if (ShowWarningBox("The databases folder seems to be an invalid path, please use Tools / Options to specify "
-                            "the correct path.\n\nWould you like to do this now?",
-                            App::MessageButtons::YesNo) == App::MessageResult::Yes)
+    } else if (ShowWarningBox("The databases folder seems to be an invalid path, please use Tools / Options to specify "
+                              "the correct path.\n\nWould you like to do this now?",
+                              App::MessageButtons::YesNo) == App::MessageResult::Yes) {
         ShowOptions();
+    }
 }
 
 void MainFormController::MakeReferenceDatabase() {
@@ -50,12 +52,14 @@ void MainFormController::MakeReferenceDatabase() {
         if (!database->HasFailed() ||
             ShowWarningBox("Coordinate reference systems are not available.\n\n" + database->GetErrorText() +
                                "\n\nWould you like to build this database anew?",
-                           App::MessageButtons::YesNo) != App::MessageResult::Yes)
+                           App::MessageButtons::YesNo) != App::MessageResult::Yes) {
             return;
+        }
     }
     ProcessDialog dialog(mainForm_, "Tarvomi", std::make_unique<Domain::EPSG::ReferenceImport>(folder));
-    if (!dialog.Run())
+    if (!dialog.Run()) {
         ShowWarningBox("Coordinate reference systems are not available.\n\n" + dialog.GetErrorText());
+    }
 }
 
 void MainFormController::SelectPrinter() {
@@ -64,8 +68,9 @@ void MainFormController::SelectPrinter() {
     if (!settings.DefaultPrinterName.empty()) {
         const std::vector<std::string> names = App::Ui().PrinterNames();
         const auto known = std::find(names.begin(), names.end(), settings.DefaultPrinterName);
-        if (known == names.end())
+        if (known == names.end()) {
             return; // it may be back next time
+        }
         settings.DefaultPrinter = static_cast<int>(known - names.begin());
     }
     settings.DefaultPrinter = App::Ui().SelectPrinter(settings.DefaultPrinter);
@@ -79,16 +84,18 @@ void MainFormController::ShowPrinterSetup() {
     }
     const DialogResult choice =
         ShowComboSelectionDialog(mainForm_, "Printer Setup", "Printer:", names, App::Ui().CurrentPrinterIndex());
-    if (!choice.Ok || choice.ComboItemIndex < 0)
+    if (!choice.Ok || choice.ComboItemIndex < 0) {
         return;
+    }
     AppData->Settings.DefaultPrinter = App::Ui().SelectPrinter(choice.ComboItemIndex);
     AppData->Settings.DefaultPrinterName = choice.ComboText;
 }
 
 void MainFormController::LaunchTool(const Tool &tool) {
     QWidget *form = tool.open(mainForm_, AppData);
-    if (!form)
+    if (!form) {
         return;
+    }
     form->setWindowIcon(Icon(tool.icon));
     ShowToolForm(form, tool.usageTag);
 }
@@ -97,17 +104,20 @@ void MainFormController::ShowToolForm(QWidget *form, const char *usageTag) {
     form->setAttribute(Qt::WA_DeleteOnClose);
     PlaceFormRelativeTo(form, mainForm_);
     form->show();
-    if (*usageTag)
+    if (*usageTag) {
         App::AppendUsageRecord("TARVOMI", usageTag);
+    }
 }
 
 void MainFormController::ShowOptions() {
     TTarvomiSettingsForm form(mainForm_, AppData->Settings);
-    if (form.exec() != QDialog::Accepted)
+    if (form.exec() != QDialog::Accepted) {
         return;
+    }
     form.GetSettings(AppData->Settings);
-    if (!AppData->SaveSettings())
+    if (!AppData->SaveSettings()) {
         ShowErrorBox("Unable to save all options:\n\n" + App::GetDefaultIniPath());
+    }
     MakeReferenceDatabase(); // the databases folder may be a new one
 }
 

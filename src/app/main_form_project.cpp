@@ -50,22 +50,26 @@ void TMainForm::FillProjectMenu(QMenu *menu) {
 
 void TMainForm::ShowProjectDialog(bool newProject) {
     std::optional<Gui::TProjectDialog> dialog;
-    if (newProject)
+    if (newProject) {
         dialog.emplace(this);
-    else
+    } else {
         dialog.emplace(this, AppData.Project, AppData.ProjectFileName);
+    }
     // What the user has typed stays there when it can't be saved.
-    while (dialog->exec() == QDialog::Accepted)
-        if (TakeProject(*dialog, newProject))
+    while (dialog->exec() == QDialog::Accepted) {
+        if (TakeProject(*dialog, newProject)) {
             return;
+        }
+    }
 }
 
 bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) {
     // The project in use changes only when the file has been written.
     App::TarvomiProject changed = newProject ? App::TarvomiProject() : AppData.Project;
     dialog.GetParms(changed.main, changed.cloudQC);
-    if (newProject)
+    if (newProject) {
         App::InitialiseNewProject(App::TarvomiProjectMainParms(changed.main), changed);
+    }
     std::string fileName = newProject ? std::string() : AppData.ProjectFileName;
     std::string error;
     if (!App::TarvomiProjectManager::SaveInProjectsFolder(changed, fileName, &error)) {
@@ -88,14 +92,16 @@ bool TMainForm::OpenProject(const std::string &fileName) {
     }
     UpdateProjectDisplay();
     SaveSettings();
-    if (!warning.empty())
+    if (!warning.empty()) {
         Gui::ShowWarningBox(warning);
+    }
     return true;
 }
 
 bool TMainForm::OpenChosenProject(const std::string &fileName) {
-    if (OpenProject(fileName))
+    if (OpenProject(fileName)) {
         return true;
+    }
     Gui::ShowWarningBox("Project setup is incomplete\n\nUnable to read project file:\n\n    " + fileName);
     ShowProjectDialog(!HasProject());
     return false;
@@ -105,15 +111,17 @@ void TMainForm::UpdateProjectDisplay() {
     AppData.ProjectName = Utils::ExtractFileStem(AppData.ProjectFileName);
     const std::string title = Utils::GetApplicationTitle();
     setWindowTitle(q(HasProject() ? title + " - " + AppData.ProjectName : title));
-    for (QAction *action : projectActions_)
+    for (QAction *action : projectActions_) {
         action->setEnabled(HasProject());
+    }
     RecentMenu.AddFile(AppData.ProjectName);
     DiskWarning.SetFolder(AppData.Project.GetProjectFolder());
 }
 
 void TMainForm::SaveSettings() {
-    if (HasProject()) // else the last one may only be out of reach today
+    if (HasProject()) { // else the last one may only be out of reach today
         AppData.Settings.CurrentProject = AppData.ProjectFileName;
+    }
     AppData.Settings.RecentProjects = RecentMenu.GetFiles();
     AppData.SaveSettings();
 }
@@ -122,8 +130,9 @@ void TMainForm::OpenProjectClick() {
     std::string fileName;
     if (Gui::ShowOpenFileDialog(
             {.Title = "Open Project File", .DefaultFolder = App::GetProjectsFolder(), .Filter = ProjectFilter},
-            fileName))
+            fileName)) {
         OpenChosenProject(fileName);
+    }
 }
 
 void TMainForm::SaveProjectAsClick() {
@@ -132,23 +141,27 @@ void TMainForm::SaveProjectAsClick() {
                                   .DefaultFolder = App::GetProjectsFolder(),
                                   .Filter = ProjectFilter,
                                   .ProposeFileName = true},
-                                 fileName))
+                                 fileName)) {
         return;
+    }
     fileName = Utils::EnsureFileExt(fileName, "prj");
     if (Utils::FileExists(fileName) && fileName != AppData.ProjectFileName &&
         Gui::ShowWarningBox(fileName + "\n\nOverwrite existing file?", App::MessageButtons::YesNo) !=
-            App::MessageResult::Yes)
+            App::MessageResult::Yes) {
         return;
+    }
     std::string error;
-    if (!App::TarvomiProjectManager::SaveAs(AppData.Project, fileName, AppData.ProjectFileName, &error))
+    if (!App::TarvomiProjectManager::SaveAs(AppData.Project, fileName, AppData.ProjectFileName, &error)) {
         return ShowSaveError(error);
+    }
     UpdateProjectDisplay();
     SaveSettings();
 }
 
 void TMainForm::OpenFolder(const std::string &folder) {
-    if (!App::Ui().OpenExternally(folder))
+    if (!App::Ui().OpenExternally(folder)) {
         Gui::ShowErrorBox("Unable to open folder:\n\n" + folder);
+    }
 }
 
 bool TMainForm::OnRecentItem(const std::string &entry) {

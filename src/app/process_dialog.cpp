@@ -32,8 +32,9 @@ bool ProcessDialog::Run() {
 }
 
 void ProcessDialog::OnThreadStateChanged(App::ThreadState state) {
-    if (state == App::ThreadState::Finished)
+    if (state == App::ThreadState::Finished) {
         accept();
+    }
 }
 
 void ProcessDialog::OnThreadProgress(const App::ProcessProgress &progress) {

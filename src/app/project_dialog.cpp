@@ -57,8 +57,9 @@ int LabelWidth(const QWidget &dialog) { return dialog.fontMetrics().horizontalAd
 std::string ProposeProjectName() {
     for (int number = 1;; ++number) {
         const std::string name = "Project " + std::to_string(number);
-        if (!App::TarvomiProjectManager::IsNameTaken(name, {}))
+        if (!App::TarvomiProjectManager::IsNameTaken(name, {})) {
             return name;
+        }
     }
 }
 
@@ -131,10 +132,12 @@ TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string 
     column->addWidget(MakeOkCancel(this));
 
     connect(ProjectName, &QLineEdit::textChanged, this, &TProjectDialog::ProjectNameChange);
-    for (QLineEdit *edit : {P1Folder, HalvoRootFolder})
+    for (QLineEdit *edit : {P1Folder, HalvoRootFolder}) {
         connect(edit, &QLineEdit::textChanged, this, &TProjectDialog::UpdateControls);
-    for (QCheckBox *box : {UseDefaultFolderNames, SeqTime, HalvoProcessingActive, HalvoSendStatusReports})
+    }
+    for (QCheckBox *box : {UseDefaultFolderNames, SeqTime, HalvoProcessingActive, HalvoSendStatusReports}) {
         connect(box, &QCheckBox::toggled, this, &TProjectDialog::UpdateControls);
+    }
     connect(HalvoDeployment, &TagCombo::currentIndexChanged, this, &TProjectDialog::UpdateControls);
 }
 
@@ -167,8 +170,9 @@ QLayout *TProjectDialog::ArrangeFolders() {
 
 QLayout *TProjectDialog::ArrangeLineNames() {
     const int labelWidth = LabelWidth(*this);
-    for (TSeqParmsFrame *frame : {SeqPanel, LineNumberPanel, LineTypePanel})
+    for (TSeqParmsFrame *frame : {SeqPanel, LineNumberPanel, LineTypePanel}) {
         frame->SetLabelPosition(0, labelWidth);
+    }
 
     StartDate->setInputMask("00/00/9999");
     StartDate->setFixedWidth(fontMetrics().horizontalAdvance("00/00/0000000"));
@@ -324,8 +328,9 @@ void TProjectDialog::GetParms(App::TarvomiProjectMainParms &mainParms, Domain::H
     for (std::size_t i = 0; i < qcTypeBoxes_.size(); ++i) {
         const QCTypeOption &option = QCTypeOptions[i];
         cloudQC.qcTypes.*option.type = qcTypeBoxes_[i].type->isChecked();
-        if (option.acceptanceTests)
+        if (option.acceptanceTests) {
             cloudQC.qcTypes.*option.acceptanceTests = qcTypeBoxes_[i].acceptanceTests->isChecked();
+        }
     }
     cloudQC.sendStatusReport = HalvoSendStatusReports->isChecked();
     cloudQC.recipients = ControlTextTrimmed(HalvoEmailList);
@@ -334,12 +339,14 @@ void TProjectDialog::GetParms(App::TarvomiProjectMainParms &mainParms, Domain::H
 }
 
 void TProjectDialog::UpdateControls() {
-    if (updating_)
+    if (updating_) {
         return;
+    }
     const bool cloud = HalvoProcessingActive->isChecked();
     const bool defaultNames = UseDefaultFolderNames->isChecked();
-    if (defaultNames)
+    if (defaultNames) {
         ProposeFolders();
+    }
     for (const FolderRow &row : folderRows_) {
         const bool isRoot = row.edit == HalvoRootFolder;
         const bool isFree = row.edit == P1Folder && !cloud;
@@ -360,8 +367,9 @@ void TProjectDialog::ProposeFolders() {
                         HalvoProcessingActive->isChecked(), HalvoDeployment->GetItemIndex() == 1,
                         ControlTextTrimmed(HalvoRootFolder));
     updating_ = true;
-    if (HalvoProcessingActive->isChecked()) // else the user types it, and the caret has to stay
+    if (HalvoProcessingActive->isChecked()) { // else the user types it, and the caret has to stay
         SetControlText(P1Folder, paths.ProjectFolder);
+    }
     SetControlText(DatabaseFolder, paths.DatabaseFolder);
     SetControlText(OutputFolder, paths.OutputFolder);
     SetControlText(ReportFolder, paths.ReportFolder);
@@ -381,20 +389,23 @@ void TProjectDialog::BrowseFolder(const FolderRow &row) {
     const std::string p1Folder = ControlTextTrimmed(P1Folder);
     const std::string start = !folder.empty() ? folder : Utils::FolderExists(p1Folder) ? p1Folder : std::string();
     const std::string title = "Select " + s(row.label->text().remove(':'));
-    if (ShowSelectFolderDialog({.Title = title, .DefaultFolder = start}, folder))
+    if (ShowSelectFolderDialog({.Title = title, .DefaultFolder = start}, folder)) {
         SetControlText(row.edit, folder);
+    }
 }
 
 void TProjectDialog::LineTypeNamesButtonClick() {
     TLineTypeMappingForm form(this);
     form.SetMappings(mappings_);
-    if (form.exec() == QDialog::Accepted)
+    if (form.exec() == QDialog::Accepted) {
         form.GetMappings(mappings_);
+    }
 }
 
 void TProjectDialog::accept() {
-    if (ValidateAndCreateFolders())
+    if (ValidateAndCreateFolders()) {
         QDialog::accept();
+    }
 }
 
 bool TProjectDialog::ValidateName(const std::string &name) {
@@ -412,8 +423,9 @@ bool TProjectDialog::ValidateName(const std::string &name) {
 }
 
 bool TProjectDialog::CreateFolder(const std::string &folder, QWidget *control) {
-    if (Utils::ForceFolderExists(folder))
+    if (Utils::ForceFolderExists(folder)) {
         return true;
+    }
     ShowErrorBox("Unable to create directory: " + folder);
     control->setFocus(); // does nothing when it is disabled
     return false;
@@ -423,16 +435,20 @@ bool TProjectDialog::ValidateAndCreateFolders() {
     App::TarvomiProjectMainParms values;
     Domain::HalvoParms cloudQC;
     GetParms(values, cloudQC);
-    if (!ValidateName(values.ProjectName))
+    if (!ValidateName(values.ProjectName)) {
         return false;
+    }
 
-    if (cloudQC.apply && UseDefaultFolderNames->isChecked() && !CreateFolder(cloudQC.cloudRootFolder, HalvoRootFolder))
+    if (cloudQC.apply && UseDefaultFolderNames->isChecked() &&
+        !CreateFolder(cloudQC.cloudRootFolder, HalvoRootFolder)) {
         return false;
+    }
     if (!CreateFolder(values.Paths.ProjectFolder, P1Folder) ||
         !CreateFolder(values.Paths.DatabaseFolder, DatabaseFolder) ||
         !CreateFolder(values.Paths.OutputFolder, OutputFolder) ||
-        !CreateFolder(values.Paths.ReportFolder, ReportFolder))
+        !CreateFolder(values.Paths.ReportFolder, ReportFolder)) {
         return false;
+    }
 
     const App::SeqParms &sequence = values.SequenceParms;
     if (!sequence.fromTime && sequence.start < 1) {

@@ -48,8 +48,9 @@ TTarvomiSettingsForm::TTarvomiSettingsForm(QWidget *owner, const App::TarvomiSet
 }
 
 void TTarvomiSettingsForm::accept() {
-    if (ApplicationSettings->Validate())
+    if (ApplicationSettings->Validate()) {
         QDialog::accept();
+    }
 }
 
 void TTarvomiSettingsForm::GetSettings(App::TarvomiSettings &settings) const {

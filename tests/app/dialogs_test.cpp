@@ -34,8 +34,9 @@ class Dialogs : public testing::Test {
         project.main.LineNumberParms = {2, 5, false};
         project.main.LineTypeParms = {1, 1, true};
         project.main.LineTypeMappings.mappings.clear();
-        for (char type = 'A'; type <= 'P'; ++type)
+        for (char type = 'A'; type <= 'P'; ++type) {
             project.main.LineTypeMappings.Add({type}, std::string("Type ") + type);
+        }
         project.main.NumShotsForNodeSearch = 25;
         project.main.AllowShortLines = true;
         project.main.AllowWaypointsAfterHeader = true;
@@ -136,8 +137,9 @@ TEST_F(Dialogs, ProjectDialogRefusesWhatWontDo) {
         Dialog dialog(nullptr, project, open);
         dialog.show();
         change(dialog);
-        if (std::string_view(message).ends_with("?"))
+        if (std::string_view(message).ends_with("?")) {
             desktop.Answer(MessageResult::No);
+        }
         desktop.messages.clear();
         dialog.accept();
         ASSERT_EQ(desktop.messages.size(), 1U) << message;

@@ -104,8 +104,9 @@ class MainFormTest : public testing::Test {
 
     std::vector<std::string> RecentProjects() const {
         std::vector<std::string> names;
-        for (const QAction *item : form->findChild<QMenu *>("MainMenuProjectRecentProjects")->actions())
+        for (const QAction *item : form->findChild<QMenu *>("MainMenuProjectRecentProjects")->actions()) {
             names.push_back(s(item->text()));
+        }
         return names;
     }
 
@@ -358,9 +359,11 @@ TEST_F(MainFormTest, StaysOpenWhileAWindowRefusesToClose) {
     desktop.ChooseFile(notes);
     Choose("MainMenuUtilitiesTextEditor");
     TLogView *editor = nullptr;
-    for (QWidget *window : QApplication::topLevelWidgets())
-        if (auto *view = dynamic_cast<TLogView *>(window))
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        if (auto *view = dynamic_cast<TLogView *>(window)) {
             editor = view;
+        }
+    }
     ASSERT_TRUE(editor);
     QTest::keyClicks(editor->MainLog, "new ");
 
@@ -375,17 +378,19 @@ TEST_F(MainFormTest, StaysOpenWhileAWindowRefusesToClose) {
 
 TEST_F(MainFormTest, OpensEveryToolThatHasAWindow) {
     std::vector<Gui::Tool> tools(Gui::GetTools().begin(), Gui::GetTools().end());
-    for (Gui::Tool &tool : tools)
+    for (Gui::Tool &tool : tools) {
         tool.open = [](QWidget *owner, App::ApplicationData *) { return new QWidget(owner, Qt::Window); };
+    }
     StartWithProject("North", tools);
     TestDesktop::SavePicture(*form, "main_form_with_tools");
     const auto countWindows = [&] { return form->findChildren<QWidget *>(Qt::FindDirectChildrenOnly).size(); };
     const auto before = countWindows();
     for (const Gui::Tool &tool : tools) {
-        if (auto *button = form->findChild<QToolButton *>(tool.name))
+        if (auto *button = form->findChild<QToolButton *>(tool.name)) {
             button->click();
-        else
+        } else {
             Choose(tool.name);
+        }
     }
     EXPECT_EQ(countWindows() - before, static_cast<int>(tools.size()));
     const std::string usage = folder.Read("data/uselog.dat");

@@ -54,9 +54,11 @@ class TestDesktop : public QObject {
                 {App::MessageResult::Retry, QMessageBox::Retry},
                 {App::MessageResult::Yes, QMessageBox::Yes},
                 {App::MessageResult::No, QMessageBox::No}};
-            for (const auto &[result, button] : buttons)
-                if (result == answer && box.button(button))
+            for (const auto &[result, button] : buttons) {
+                if (result == answer && box.button(button)) {
                     return box.button(button)->click();
+                }
+            }
             ADD_FAILURE() << "the message has no such button: " << s(box.text());
             box.reject();
         });
@@ -69,8 +71,9 @@ class TestDesktop : public QObject {
             QString text = q(paths.front());
             if (paths.size() > 1) {
                 text.clear();
-                for (const std::string &path : paths)
+                for (const std::string &path : paths) {
                     text += '"' + q(path) + "\" ";
+                }
             }
             // A selected file, such as the one proposed, would win over the text; typing deselects it.
             dialog.findChild<QAbstractItemView *>("listView")->clearSelection();
@@ -85,8 +88,9 @@ class TestDesktop : public QObject {
     // Hands the next dialog to the test, which has to close it: desktop.Use<TDialog>("a prompt", [](TDialog &d) {...});
     template <typename Dialog> void Use(const std::string &what, std::function<void(Dialog &)> use) {
         answers_.push_back([what, use = std::move(use)](QDialog &dialog) {
-            if (auto *expected = dynamic_cast<Dialog *>(&dialog))
+            if (auto *expected = dynamic_cast<Dialog *>(&dialog)) {
                 return use(*expected);
+            }
             const auto *box = dynamic_cast<QMessageBox *>(&dialog);
             ADD_FAILURE() << "expected " << what << ", but this opened: " << s(dialog.windowTitle()) << " "
                           << (box ? s(box->text()) : "");
@@ -108,8 +112,9 @@ class TestDesktop : public QObject {
     bool eventFilter(QObject *watched, QEvent *event) override {
         auto *dialog = dynamic_cast<QDialog *>(watched);
         // Once the dialog's own event loop runs, as for a person.
-        if (event->type() == QEvent::Show && dialog && dialog->isModal())
+        if (event->type() == QEvent::Show && dialog && dialog->isModal()) {
             QTimer::singleShot(0, dialog, [this, dialog] { AnswerDialog(*dialog); });
+        }
         return false;
     }
 
@@ -117,11 +122,13 @@ class TestDesktop : public QObject {
     void AnswerDialog(QDialog &dialog) {
         EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog)); // so that its controls have the focus
         auto *box = dynamic_cast<QMessageBox *>(&dialog);
-        if (box)
+        if (box) {
             messages.push_back(
                 {s(box->windowTitle()), s(box->detailedText().isEmpty() ? box->text() : box->detailedText())});
-        if (box && box->standardButtons() == QMessageBox::Ok)
+        }
+        if (box && box->standardButtons() == QMessageBox::Ok) {
             return box->button(QMessageBox::Ok)->click();
+        }
         if (answers_.empty()) {
             ADD_FAILURE() << "no answer prepared for: " << s(dialog.windowTitle()) << " "
                           << (box ? messages.back().text : "");

@@ -28,8 +28,9 @@ inline std::string RunTool(App::ThreadableProcess &tool, int steps = std::numeri
     logger.AddStream(std::make_unique<LogLines>(log));
     tool.SetLogger(&logger);
     tool.Begin();
-    for (int step = 0; step < steps && !tool.IsFinished(); ++step)
+    for (int step = 0; step < steps && !tool.IsFinished(); ++step) {
         tool.Step();
+    }
     tool.End();
     tool.SetLogger(nullptr);
     return log;
@@ -39,10 +40,11 @@ inline std::string RunTool(App::ThreadableProcess &tool, int steps = std::numeri
 inline std::vector<Domain::P1FileDetails> ListFiles(const std::vector<std::string> &paths) {
     std::vector<Domain::P1FileDetails> files;
     for (const std::string &path : paths) {
-        if (const auto file = Domain::OpenP1File(path, false))
+        if (const auto file = Domain::OpenP1File(path, false)) {
             files.push_back(file->GetDetails());
-        else
+        } else {
             files.emplace_back().SetFullPathName(path);
+        }
     }
     return files;
 }

@@ -92,8 +92,9 @@ class ToolRuns : public testing::TestWithParam<Tool> {
     }
     std::set<std::string> Names() const {
         std::set<std::string> names;
-        for (const auto &entry : std::filesystem::directory_iterator(folder.Path()))
+        for (const auto &entry : std::filesystem::directory_iterator(folder.Path())) {
             names.insert(entry.path().filename());
+        }
         return names;
     }
 
@@ -119,9 +120,10 @@ TEST_P(ToolRuns, LeaveTheirInputsAlone) {
     const std::string path = folder.Path("north.p1");
     // Without a name of its own, or with that of another input.
     std::vector<std::string> outputs = {"", ".p1"};
-    if (GetParam().sharesOutput)
+    if (GetParam().sharesOutput) {
         outputs = {
             "", path, folder.Path("sub/../north.p1"), folder.Path("link"), folder.Path("sub"), "C:\\lines\\out.txt"};
+    }
     folder.Write("north", before);
     for (const std::string &output : outputs) {
         const std::string log = Run({folder.Path("north"), path}, output);
@@ -134,8 +136,9 @@ TEST_P(ToolRuns, LeaveTheirInputsAlone) {
 }
 
 TEST_P(ToolRuns, KeepEqualOutputsApart) {
-    if (GetParam().sharesOutput)
+    if (GetParam().sharesOutput) {
         GTEST_SKIP() << "has one output";
+    }
     Run(inputs, OutputSetting());
     const std::string zip = folder.Path("lines.zip");
     Survey::WriteZip(zip, {{"1/line.p1", folder.Read("north.p1")}, {"2/line.p1", folder.Read("east.p1")}});
@@ -148,8 +151,9 @@ TEST_P(ToolRuns, KeepEqualOutputsApart) {
 }
 
 TEST_P(ToolRuns, KeepTheOldOutputOnAFullDisk) {
-    for (const std::string &input : inputs)
+    for (const std::string &input : inputs) {
         folder.Write(OutputOf(input), "old");
+    }
     const auto names = Names();
     std::string log;
     {
@@ -159,8 +163,9 @@ TEST_P(ToolRuns, KeepTheOldOutputOnAFullDisk) {
     EXPECT_TRUE(hasErrors);
     EXPECT_FALSE(IsCalledComplete(log)) << log;
     EXPECT_NE(log.find("File too large"), log.npos) << log;
-    for (const std::string &input : inputs)
+    for (const std::string &input : inputs) {
         EXPECT_EQ(folder.Read(OutputOf(input)), "old");
+    }
     EXPECT_EQ(Names(), names);
 }
 
@@ -178,21 +183,25 @@ TEST_P(ToolRuns, GoOnAfterABrokenFile) {
     EXPECT_TRUE(IsCalledComplete(Run(inputs, OutputSetting())));
     EXPECT_FALSE(hasErrors);
     std::vector<std::string> expected;
-    for (const std::string &input : inputs)
+    for (const std::string &input : inputs) {
         expected.push_back(folder.Read(OutputOf(input)));
-    for (const std::string &input : inputs)
+    }
+    for (const std::string &input : inputs) {
         std::filesystem::remove(folder.Path(OutputOf(input)));
+    }
     // The archive breaks off in the middle of the line.
     Survey::WriteZip(folder.Path("cut.zip"), {{"cut.p1", Text({.shots = 400})}});
     std::string archive = folder.Read("cut.zip");
-    for (std::size_t i = archive.size() / 2; i < archive.size() / 2 + 1000; ++i)
+    for (std::size_t i = archive.size() / 2; i < archive.size() / 2 + 1000; ++i) {
         archive[i] = 'x';
+    }
     folder.Write("cut.zip", archive);
     const std::string log =
         Run({inputs[0], folder.Path("cut.zip") + " > cut.p1", folder.Path("missing.p1"), inputs[1]}, OutputSetting());
     EXPECT_TRUE(hasErrors);
     EXPECT_FALSE(IsCalledComplete(log)) << log;
-    for (std::size_t i = 0; i < inputs.size(); ++i)
+    for (std::size_t i = 0; i < inputs.size(); ++i) {
         EXPECT_EQ(folder.Read(OutputOf(inputs[i])), expected[i]) << log;
+    }
     EXPECT_FALSE(std::filesystem::exists(folder.Path("cut.p1_out")));
 }

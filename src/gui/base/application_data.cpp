@@ -15,12 +15,14 @@ void ApplicationData::LoadSettings() {
 bool ApplicationData::SaveSettings() const { return Settings.Save(); }
 
 bool ApplicationData::LoadProject(std::string *warning) {
-    if (!TarvomiProjectManager::Load(ProjectFileName, Project))
+    if (!TarvomiProjectManager::Load(ProjectFileName, Project)) {
         return false;
+    }
     ProjectName = Project.main.ProjectName = Utils::ExtractFileStem(ProjectFileName);
     const std::string problem = TarvomiProjectManager::PrepareForUse(Project);
-    if (warning)
+    if (warning) {
         *warning = problem;
+    }
     return true;
 }
 
@@ -46,8 +48,9 @@ void ApplicationData::EndProcess(int process) {
 
 void ApplicationData::CancelProcesses() {
     // A copy, since a run may end within the call.
-    for (const auto &process : std::vector(processes_))
+    for (const auto &process : std::vector(processes_)) {
         process.second();
+    }
 }
 
 } // namespace App

@@ -18,9 +18,11 @@ namespace {
 
 /// Qt's controls name their texts differently.
 QMetaProperty TextProperty(const QWidget *control) {
-    for (const char *name : {"text", "currentText", "plainText"})
-        if (const int index = control->metaObject()->indexOfProperty(name); index >= 0)
+    for (const char *name : {"text", "currentText", "plainText"}) {
+        if (const int index = control->metaObject()->indexOfProperty(name); index >= 0) {
             return control->metaObject()->property(index);
+        }
+    }
     throw std::logic_error("the control " + s(control->objectName()) + " holds no text");
 }
 
@@ -57,15 +59,19 @@ void SetControlTextFloat(QWidget *control, double value, int precision) {
 }
 
 void SetControlsVisible(std::initializer_list<QWidget *> controls, bool visible) {
-    for (QWidget *control : controls)
-        if (control)
+    for (QWidget *control : controls) {
+        if (control) {
             control->setVisible(visible);
+        }
+    }
 }
 
 void SetControlsEnabled(std::initializer_list<QWidget *> controls, bool enabled) {
-    for (QWidget *control : controls)
-        if (control)
+    for (QWidget *control : controls) {
+        if (control) {
             control->setEnabled(enabled);
+        }
+    }
 }
 
 } // namespace Gui

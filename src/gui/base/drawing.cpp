@@ -21,14 +21,18 @@ Colour FromQColor(const QColor &colour) {
 }
 
 Colour InterpolateColour(Colour first, Colour second, float t) {
-    if (first == 0)
+    if (first == 0) {
         first = 1;
-    if (second == 0)
+    }
+    if (second == 0) {
         second = 1;
-    if (t <= 0)
+    }
+    if (t <= 0) {
         return first;
-    if (t >= 1)
+    }
+    if (t >= 1) {
         return second;
+    }
     Colour result = 0;
     for (const int shift : {0, 8, 16}) {
         const auto a = static_cast<double>(first >> shift & 0xFF);
@@ -51,8 +55,9 @@ void TextOutRotated(QPainter &painter, int x, int y, const QString &text, int an
 }
 
 void DrawRotatedEllipse(QPainter &painter, int centreX, int centreY, double a, double b, double azimuth) {
-    if (a < 0.001)
+    if (a < 0.001) {
         return;
+    }
     painter.save();
     painter.translate(centreX, centreY);
     painter.rotate(azimuth * App::RadToDeg);

@@ -42,11 +42,13 @@ std::string ExistingDefault(std::string_view folder) {
 std::string ResolveInitialFolder(std::string_view path, std::string_view defaultFolder) {
     const std::string clean = CleanPath(path);
     if (!clean.empty()) {
-        if (Utils::FolderExists(clean))
+        if (Utils::FolderExists(clean)) {
             return clean;
+        }
         const std::string folder = Utils::ExtractFileDir(clean);
-        if (!folder.empty() && Utils::FolderExists(folder))
+        if (!folder.empty() && Utils::FolderExists(folder)) {
             return folder;
+        }
     }
     return ExistingDefault(defaultFolder);
 }
@@ -54,10 +56,11 @@ std::string ResolveInitialFolder(std::string_view path, std::string_view default
 /// Without a folder the dialog opens in the user's own: Qt would show where the program lies.
 void SetFolderAndFileName(QFileDialog &dialog, const std::string &folder, const std::string &fileName) {
     dialog.setDirectory(folder.empty() ? QDir::homePath() : q(Utils::ExistingPath(folder).string()));
-    if (!fileName.empty())
+    if (!fileName.empty()) {
         dialog.selectFile(q(fileName));
-    else if (auto *edit = dialog.findChild<QLineEdit *>("fileNameEdit"))
+    } else if (auto *edit = dialog.findChild<QLineEdit *>("fileNameEdit")) {
         edit->clear(); // selectFile ignores an empty name
+    }
 }
 
 QStringList QtFilters(std::string_view filter) {
@@ -77,15 +80,17 @@ void ShowWholeColumns(QFileDialog &dialog) {
     if (auto *files = dialog.findChild<QTreeView *>("treeView")) {
         files->header()->setResizeContentsPrecision(0); // what is seen: folders may have thousands of files
         files->header()->setSectionResizeMode(0, QHeaderView::Stretch);
-        for (int column = 1; column < files->header()->count(); ++column)
+        for (int column = 1; column < files->header()->count(); ++column) {
             files->header()->setSectionResizeMode(column, QHeaderView::ResizeToContents);
+        }
         dialog.resize(dialog.size().expandedTo({900, 500}));
     }
 }
 
 bool Run(QFileDialog &dialog, const FileDialogParms &parms) {
-    if (!parms.Title.empty()) // else Qt's own: "Open" or "Save As"
+    if (!parms.Title.empty()) { // else Qt's own: "Open" or "Save As"
         dialog.setWindowTitle(q(parms.Title));
+    }
     ShowWholeColumns(dialog);
     const DialogCursor cursor;
     return dialog.exec() == QDialog::Accepted && !dialog.selectedFiles().isEmpty();
@@ -94,10 +99,12 @@ bool Run(QFileDialog &dialog, const FileDialogParms &parms) {
 bool ChooseFile(QFileDialog &dialog, const FileDialogParms &parms, std::string &fileName) {
     SetDialogInitialFolder(dialog, fileName, parms.DefaultFolder);
     SetDialogFilter(dialog, parms.Filter);
-    if (parms.ProposeFileName)
+    if (parms.ProposeFileName) {
         dialog.selectFile(q(Utils::ExtractFileName(WithoutZipMember(fileName))));
-    if (!Run(dialog, parms))
+    }
+    if (!Run(dialog, parms)) {
         return false;
+    }
     fileName = s(dialog.selectedFiles().first());
     return true;
 }
@@ -115,11 +122,13 @@ bool ShowOpenFilesDialog(const FileDialogParms &parms, std::vector<std::string> 
     dialog.setFileMode(QFileDialog::ExistingFiles);
     SetDialogInitialFolder(dialog, {}, parms.DefaultFolder);
     SetDialogFilter(dialog, parms.Filter);
-    if (!Run(dialog, parms))
+    if (!Run(dialog, parms)) {
         return false;
+    }
     fileNames.clear();
-    for (const QString &name : dialog.selectedFiles())
+    for (const QString &name : dialog.selectedFiles()) {
         fileNames.push_back(s(name));
+    }
     return true;
 }
 
@@ -133,8 +142,9 @@ bool ShowSaveFileDialog(const FileDialogParms &parms, std::string &fileName) {
 bool ShowSelectFolderDialog(const FileDialogParms &parms, std::string &folder) {
     QFileDialog dialog(QApplication::activeWindow());
     SetupFolderDialog(dialog, parms.Title, parms.DefaultFolder);
-    if (!Run(dialog, parms))
+    if (!Run(dialog, parms)) {
         return false;
+    }
     folder = s(dialog.selectedFiles().first());
     return true;
 }

@@ -43,17 +43,19 @@ void FileSelectionMediator::SetFile(const std::string &path, const std::string &
 bool FileSelectionMediator::Browse(std::string &path, std::string &member) {
     std::vector<std::string> files = {s(fileEdit_->text())};
     const bool chosen = allowMultiple_ ? ShowOpenFilesDialog(parms_, files) : ShowOpenFileDialog(parms_, files.front());
-    if (!chosen)
+    if (!chosen) {
         return false;
+    }
     SetFile(files.front());
     if (files.size() > 1) {
         selectedPaths_.clear();
         for (const std::string &file : files) {
             const std::vector<std::string> members = App::ListZipMembers(file);
-            if (members.empty())
+            if (members.empty()) {
                 selectedPaths_.push_back(file);
-            else
+            } else {
                 selectedPaths_.insert(selectedPaths_.end(), members.begin(), members.end());
+            }
         }
         memberCombo_->hide();
         fileEdit_->setText("Multiple files");
@@ -84,9 +86,11 @@ void FileSelectionMediator::Choose(const std::string &path, const std::string &m
 void FileSelectionMediator::LoadMembers() {
     const bool isZip = App::IsZipFileName(current_.path);
     memberCombo_->clear();
-    if (isZip)
-        for (const std::string &name : App::GetZipEntryNames(current_.path))
+    if (isZip) {
+        for (const std::string &name : App::GetZipEntryNames(current_.path)) {
             memberCombo_->addItem(q(name));
+        }
+    }
     const int index = memberCombo_->findText(q(current_.member), Qt::MatchExactly | Qt::MatchCaseSensitive);
     memberCombo_->setCurrentIndex(memberCombo_->count() > 0 ? std::max(index, 0) : -1);
     memberCombo_->setToolTip(memberCombo_->currentText());

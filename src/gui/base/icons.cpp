@@ -47,8 +47,9 @@ class PaletteIconEngine : public QIconEngine {
   private:
     static QColor ColourOf(QIcon::Mode mode) {
         const QPalette palette = QGuiApplication::palette();
-        if (mode == QIcon::Disabled)
+        if (mode == QIcon::Disabled) {
             return palette.color(QPalette::Disabled, QPalette::ButtonText);
+        }
         return palette.color(QPalette::Active,
                              mode == QIcon::Selected ? QPalette::HighlightedText : QPalette::ButtonText);
     }
@@ -61,8 +62,9 @@ class PaletteIconEngine : public QIconEngine {
 QIcon Icon(std::string_view name) {
     LoadResources();
     QFile file(":/icons/" + q(name) + ".svg");
-    if (!file.open(QIODevice::ReadOnly))
+    if (!file.open(QIODevice::ReadOnly)) {
         throw std::logic_error("there is no icon \"" + std::string(name) + "\"");
+    }
     return QIcon(new PaletteIconEngine(file.readAll()));
 }
 

@@ -13,10 +13,12 @@ TListDialog::TListDialog(QWidget *owner, std::string_view caption, const std::ve
     setObjectName("ListDialog");
     setWindowTitle(q(caption));
     ListBox->setUniformItemSizes(true);
-    if (choice == Choice::Several)
+    if (choice == Choice::Several) {
         ListBox->setSelectionMode(QAbstractItemView::ExtendedSelection);
-    for (const std::string &item : items)
+    }
+    for (const std::string &item : items) {
         ListBox->addItem(q(item));
+    }
     ListBox->setCurrentRow(selectedIndex);
 
     auto *layout = new QVBoxLayout(this);
@@ -29,11 +31,14 @@ TListDialog::TListDialog(QWidget *owner, std::string_view caption, const std::ve
 
 void TListDialog::accept() {
     SelectedIndices.clear();
-    for (int row = 0; row < ListBox->count(); ++row)
-        if (ListBox->item(row)->isSelected())
+    for (int row = 0; row < ListBox->count(); ++row) {
+        if (ListBox->item(row)->isSelected()) {
             SelectedIndices.push_back(row);
-    if (SelectedIndices.empty())
+        }
+    }
+    if (SelectedIndices.empty()) {
         return reject();
+    }
     SelectedIndex = SelectedIndices.front();
     QDialog::accept();
 }

@@ -103,8 +103,9 @@ void TDialog::FillCombo() {
         ComboBox->setCompleter(nullptr); // it would replace what the user typed by a similar item
         ComboBox->lineEdit()->setPlaceholderText("Enter text to edit");
     }
-    for (const std::string &item : parms_.ComboItems)
+    for (const std::string &item : parms_.ComboItems) {
         ComboBox->addItem(q(item));
+    }
     ComboBox->setCurrentIndex(parms_.ComboItemIndex < ComboBox->count() ? parms_.ComboItemIndex : 0);
 }
 
@@ -148,19 +149,22 @@ void TDialog::Arrange(PromptLayout layout) {
     setMinimumWidth(std::max(NormalWidth, sizeHint().width()));
     resize(wide ? 2 * NormalWidth : NormalWidth, sizeHint().height());
     setFixedHeight(sizeHint().height());
-    if (shown.edit1)
+    if (shown.edit1) {
         Edit1->setFocus();
+    }
 }
 
 void TDialog::Connect() {
     connect(Edit2, &QLineEdit::textEdited, this, [this] { text2Edited_ = true; });
     connect(Edit1, &QLineEdit::textChanged, this, [this] {
-        if (parms_.Text2FollowsText1 && !text2Edited_)
+        if (parms_.Text2FollowsText1 && !text2Edited_) {
             Edit2->setText(q(Utils::CombinePath(parms_.Text2, s(Edit1->text()))));
+        }
     });
     connect(CheckBox, &QCheckBox::clicked, this, [this](bool checked) {
-        if (parms_.CheckBoxDisablesEdits)
+        if (parms_.CheckBoxDisablesEdits) {
             Gui::SetControlsEnabled({Edit1, Edit2}, !checked);
+        }
     });
     connect(OpenFileButton1, &QToolButton::clicked, this, [this] { Browse(Edit1); });
     connect(OpenFileButton2, &QToolButton::clicked, this, [this] { Browse(Edit2); });
@@ -171,8 +175,9 @@ void TDialog::Browse(QLineEdit *edit) {
     const bool chosen = parms_.BrowseForFolder
                             ? Gui::ShowSelectFolderDialog({.Title = "Select Directory", .DefaultFolder = path}, path)
                             : Gui::ShowOpenFileDialog({.Title = parms_.Caption}, path);
-    if (!chosen)
+    if (!chosen) {
         return;
+    }
     text2Edited_ |= edit == Edit2;
     edit->setText(q(path));
 }

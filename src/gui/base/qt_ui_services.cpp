@@ -61,8 +61,9 @@ MessageResult ResultOf(int button) {
 
 QWidget *FormOf(QWidget *control) {
     QWidget *window = control->window();
-    while (dynamic_cast<QDialog *>(window) && window->parentWidget())
+    while (dynamic_cast<QDialog *>(window) && window->parentWidget()) {
         window = window->parentWidget()->window();
+    }
     return window;
 }
 
@@ -82,8 +83,9 @@ void SetMessageText(QMessageBox &box, const QString &text) {
 QtUiServices::QtUiServices() {
     App::SetUiServices(this);
     QObject::connect(qApp, &QApplication::focusChanged, &receiver_, [this](QWidget *, QWidget *now) {
-        if (now)
+        if (now) {
             form_ = FormOf(now);
+        }
     });
 }
 
@@ -133,8 +135,9 @@ void QtUiServices::PostDelayed(int milliseconds, std::function<void()> call) {
 
 bool QtUiServices::OpenExternally(const std::string &pathOrAddress) {
     const QString text = q(pathOrAddress);
-    if (text.contains("://") || text.startsWith("mailto:"))
+    if (text.contains("://") || text.startsWith("mailto:")) {
         return QDesktopServices::openUrl(QUrl(text));
+    }
     return Utils::FileExists(pathOrAddress) || Utils::FolderExists(pathOrAddress)
                ? QDesktopServices::openUrl(QUrl::fromLocalFile(q(Utils::ExistingPath(pathOrAddress).string())))
                : false;
@@ -142,21 +145,24 @@ bool QtUiServices::OpenExternally(const std::string &pathOrAddress) {
 
 std::vector<std::string> QtUiServices::PrinterNames() {
     std::vector<std::string> names;
-    for (const QString &name : QPrinterInfo::availablePrinterNames())
+    for (const QString &name : QPrinterInfo::availablePrinterNames()) {
         names.push_back(s(name));
+    }
     return names;
 }
 
 int QtUiServices::SelectPrinter(int index) {
-    if (index >= -1 && index < QPrinterInfo::availablePrinterNames().size())
+    if (index >= -1 && index < QPrinterInfo::availablePrinterNames().size()) {
         printer_ = index;
+    }
     return CurrentPrinterIndex();
 }
 
 int QtUiServices::CurrentPrinterIndex() {
     const QStringList names = QPrinterInfo::availablePrinterNames();
-    if (printer_ >= 0 && printer_ < names.size())
+    if (printer_ >= 0 && printer_ < names.size()) {
         return printer_;
+    }
     return static_cast<int>(names.indexOf(QPrinterInfo::defaultPrinterName()));
 }
 

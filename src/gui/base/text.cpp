@@ -3,8 +3,9 @@
 #include "foundation/text_encoding.h"
 
 QString q(std::string_view text) {
-    if (!Utils::IsValidUtf8(text))
+    if (!Utils::IsValidUtf8(text)) {
         return QString::fromStdString(Utils::ToUtf8(text));
+    }
     return QString::fromUtf8(text.data(), static_cast<qsizetype>(text.size()));
 }
 

@@ -10,13 +10,15 @@ TWaitCursor::~TWaitCursor() { QGuiApplication::restoreOverrideCursor(); }
 namespace Gui {
 
 DialogCursor::DialogCursor() : overridden_(QGuiApplication::overrideCursor() != nullptr) {
-    if (overridden_)
+    if (overridden_) {
         QGuiApplication::setOverrideCursor(Qt::ArrowCursor);
+    }
 }
 
 DialogCursor::~DialogCursor() {
-    if (overridden_)
+    if (overridden_) {
         QGuiApplication::restoreOverrideCursor();
+    }
 }
 
 } // namespace Gui

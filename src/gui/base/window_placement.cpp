@@ -45,8 +45,9 @@ WinParmsMediator::WinParmsMediator(QWidget *form, std::string key, std::string i
 
 WinParmsMediator::~WinParmsMediator() {
     form_->removeEventFilter(this);
-    if (shown_)
+    if (shown_) {
         Save();
+    }
 }
 
 void WinParmsMediator::EnableSplitterPos(int defaultValue) {
@@ -59,28 +60,32 @@ bool WinParmsMediator::HasSavedPlacement() const {
 }
 
 void WinParmsMediator::CentreIfNotSaved(const QWidget *other) {
-    if (HasSavedPlacement())
+    if (HasSavedPlacement()) {
         return;
+    }
     CentreFormOver(form_, other, 0, 0);
     Save();
 }
 
 void WinParmsMediator::Load() {
     const App::IniSettings settings(iniFile_, true);
-    if (splitterEnabled_)
+    if (splitterEnabled_) {
         splitterPos_ = settings.ReadInteger(section_, key_ + "_SplitterPos", splitterDefault_);
+    }
     // Its owner may have placed a new window, but before it had a frame: see `SetGeometry`.
     Apply(settings.ReadWinParms(section_, key_, form_->testAttribute(Qt::WA_Moved) ? GetPlacement() : App::WinParms()));
 }
 
 void WinParmsMediator::Save() {
     saveTimer_.stop();
-    if (!IsNormal(form_))
+    if (!IsNormal(form_)) {
         return;
+    }
     App::IniSettings settings(iniFile_);
     settings.WriteWinParms(section_, key_, GetPlacement());
-    if (splitterEnabled_)
+    if (splitterEnabled_) {
         settings.WriteInteger(section_, key_ + "_SplitterPos", splitterPos_);
+    }
 }
 
 void WinParmsMediator::Apply(const App::WinParms &placement) { ApplyWinParms(form_, placement); }
@@ -101,13 +106,15 @@ bool WinParmsMediator::eventFilter(QObject *watched, QEvent *event) {
         }
         break;
     case QEvent::Hide:
-        if (!event->spontaneous())
+        if (!event->spontaneous()) {
             Save();
+        }
         break;
     case QEvent::Move:
     case QEvent::Resize:
-        if (shown_ && form_->isVisible())
+        if (shown_ && form_->isVisible()) {
             saveTimer_.start();
+        }
         break;
     default:
         break;
@@ -116,15 +123,17 @@ bool WinParmsMediator::eventFilter(QObject *watched, QEvent *event) {
 }
 
 App::WinParms GetWinParms(const QWidget *form) {
-    if (!form)
+    if (!form) {
         return {};
+    }
     const int state = form->isMinimized() ? 1 : form->isMaximized() ? 2 : 0;
     return {form->y(), form->x(), form->height(), form->width(), state, form->isVisible()};
 }
 
 void ApplyWinParms(QWidget *form, const App::WinParms &placement) {
-    if (!form || placement.height < SmallestSize || placement.width < SmallestSize)
+    if (!form || placement.height < SmallestSize || placement.width < SmallestSize) {
         return;
+    }
     const QScreen *screen = QGuiApplication::primaryScreen();
     const QSize workArea = screen->availableSize();
     const App::WinParms before = GetWinParms(form);
@@ -134,8 +143,9 @@ void ApplyWinParms(QWidget *form, const App::WinParms &placement) {
     wanted.height = std::min(placement.height, workArea.height());
     wanted.width = std::min(placement.width, workArea.width());
     SetGeometry(form, wanted);
-    if (!IsOnAnyMonitor(form))
+    if (!IsOnAnyMonitor(form)) {
         SetGeometry(form, before);
+    }
 }
 
 bool IsOnAnyMonitor(const QWidget *form) {

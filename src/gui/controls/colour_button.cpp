@@ -32,9 +32,11 @@ std::array<QColor, 40> CommonColours() {
         const int grey = 255 * column / (Columns - 1);
         colours[next++] = QColor(grey, grey, grey);
     }
-    for (const auto &shade : Shades)
-        for (const int hue : Hues)
+    for (const auto &shade : Shades) {
+        for (const int hue : Hues) {
             colours[next++] = QColor::fromHsv(hue, shade.saturation, shade.value);
+        }
+    }
     return colours;
 }
 
@@ -59,8 +61,9 @@ class Swatch : public QToolButton {
         QToolButton::paintEvent(event);
         QPainter painter(this);
         DrawSwatch(painter, rect().adjusted(4, 4, -4, -4), palette(), true, colour_);
-        if (!hasFocus())
+        if (!hasFocus()) {
             return;
+        }
         painter.setPen(QPen(palette().color(QPalette::Highlight), 2));
         painter.setBrush(Qt::NoBrush);
         painter.drawRect(rect().adjusted(1, 1, -1, -1));
@@ -94,30 +97,34 @@ class ColourPalette : public QFrame {
         swatch->setObjectName(colour.name());
         layout_->addWidget(swatch, position / Columns + 1, position % Columns);
         Add(swatch, chosen);
-        if (current)
+        if (current) {
             swatch->setFocus();
+        }
     }
 
     void ShowBelow(const QWidget *button) {
         adjustSize();
         const QRect screen = button->screen()->availableGeometry();
         QRect place(button->mapToGlobal(QPoint(0, button->height())), size());
-        if (place.bottom() > screen.bottom())
+        if (place.bottom() > screen.bottom()) {
             place.moveBottom(button->mapToGlobal(QPoint(0, 0)).y() - 1);
+        }
         place.moveLeft(qMax(screen.left(), qMin(place.left(), screen.right() - place.width())));
         move(place.topLeft());
         show();
-        if (!focusWidget())
+        if (!focusWidget()) {
             focusNextChild();
+        }
     }
 
   protected:
     void keyPressEvent(QKeyEvent *event) override {
         auto *button = qobject_cast<QAbstractButton *>(focusWidget());
-        if (button && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter))
+        if (button && (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter)) {
             button->click();
-        else
+        } else {
             QFrame::keyPressEvent(event);
+        }
     }
 
   private:
@@ -140,8 +147,9 @@ ColourButton::ColourButton(App::Colour colour, QWidget *parent) : QToolButton(pa
     setToolTip("Click to change colour");
     ChooseOtherColour = [this](App::Colour &chosen) {
         const QColor answer = QColorDialog::getColor(ToQColor(chosen), this);
-        if (answer.isValid())
+        if (answer.isValid()) {
             chosen = FromQColor(answer);
+        }
         return answer.isValid();
     };
     connect(this, &QToolButton::clicked, this, &ColourButton::OpenPalette);
@@ -159,16 +167,19 @@ void ColourButton::Select(App::Colour colour) {
 
 void ColourButton::OpenPalette() {
     auto *palette = new ColourPalette(this);
-    if (defaultColour_)
+    if (defaultColour_) {
         palette->AddButton("DefaultColour", "Default", [this] { Select(*defaultColour_); });
+    }
     int position = 0;
-    for (const QColor &colour : CommonColours())
+    for (const QColor &colour : CommonColours()) {
         palette->AddColour(position++, colour, FromQColor(colour) == colour_,
                            [this, colour] { Select(FromQColor(colour)); });
+    }
     palette->AddButton("OtherColour", "Other...", [this] {
         App::Colour colour = colour_;
-        if (ChooseOtherColour(colour))
+        if (ChooseOtherColour(colour)) {
             Select(colour);
+        }
     });
     palette->ShowBelow(this);
 }

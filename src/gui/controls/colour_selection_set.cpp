@@ -32,8 +32,9 @@ void ColourSelectionSet::AddSelector(ColourButton *picker, App::Colour colour, A
     picker->SetDefaultColour(defaultColour);
     picker->ChooseOtherColour = [this, picker](App::Colour &chosen) { return ChooseOtherColour(picker, chosen); };
     connect(picker, &ColourButton::ColourSelected, this, [this] {
-        if (observer_)
+        if (observer_) {
             observer_->OnColourChanged();
+        }
     });
     setups_.push_back({picker, defaultColour, id});
 }
@@ -45,32 +46,39 @@ const ColourSelectionSet::ColourSelectorSetup *ColourSelectionSet::Find(int id) 
 
 App::Colour ColourSelectionSet::GetColour(int id, bool defaultColour) const {
     const ColourSelectorSetup *setup = Find(id);
-    if (!setup)
+    if (!setup) {
         return App::Colours::Black;
+    }
     return defaultColour ? setup->defaultColour : setup->picker->GetColour();
 }
 
 void ColourSelectionSet::ResetColour(int id) {
-    if (const ColourSelectorSetup *setup = Find(id))
+    if (const ColourSelectorSetup *setup = Find(id)) {
         setup->picker->SetColour(setup->defaultColour);
+    }
 }
 
 bool ColourSelectionSet::ChooseOtherColour(ColourButton *picker, App::Colour &colour) {
     const int count = QColorDialog::customCount();
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
         QColorDialog::setCustomColor(i, Qt::white);
-    for (const std::string &line : customColours_)
-        if (const auto [index, custom] = ParseCustomColour(line); index >= 0 && index < count)
+    }
+    for (const std::string &line : customColours_) {
+        if (const auto [index, custom] = ParseCustomColour(line); index >= 0 && index < count) {
             QColorDialog::setCustomColor(index, ToQColor(custom));
+        }
+    }
 
     QColorDialog dialog(ToQColor(colour), picker);
     dialog.setOption(QColorDialog::DontUseNativeDialog); // the desktop's own would keep the custom colours to itself
-    if (dialog.exec() != QDialog::Accepted)
+    if (dialog.exec() != QDialog::Accepted) {
         return false;
+    }
     colour = FromQColor(dialog.currentColor());
     customColours_.clear();
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
         customColours_.push_back(Utils::StrFormat("Color%c=%06X", 'A' + i, FromQColor(QColorDialog::customColor(i))));
+    }
     return true;
 }
 

@@ -28,27 +28,32 @@ void ColumnFitter::SetFixed(int column, int width) {
 void ColumnFitter::Fit() {
     const QScopedValueRollback fitting(fitting_, true);
     int room = header_->width();
-    for (int column = 0; column < header_->count(); ++column)
-        if (!IsStretching(column))
+    for (int column = 0; column < header_->count(); ++column) {
+        if (!IsStretching(column)) {
             room -= header_->sectionSize(column);
+        }
+    }
     int columnsLeft = static_cast<int>(minimumWidths_.size());
     for (const auto &[column, minimumWidth] : minimumWidths_) {
         const int width = std::max(room / columnsLeft--, minimumWidth);
         room -= width;
-        if (column < header_->count())
+        if (column < header_->count()) {
             header_->resizeSection(column, width);
+        }
     }
 }
 
 bool ColumnFitter::eventFilter(QObject *, QEvent *event) {
-    if (event->type() == QEvent::Resize)
+    if (event->type() == QEvent::Resize) {
         Fit();
+    }
     return false;
 }
 
 void ColumnFitter::OnSectionResized(int column) {
-    if (fitting_)
+    if (fitting_) {
         return;
+    }
     minimumWidths_.erase(column);
     Fit();
 }

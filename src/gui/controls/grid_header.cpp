@@ -17,12 +17,14 @@ struct Origin {
 
 /// The cell that covers this one: one to the left or above that is merged with it, or else itself.
 Origin FindOrigin(const StringGridModel &model, int col, int row) {
-    for (int r = 0; r <= row; ++r)
+    for (int r = 0; r <= row; ++r) {
         for (int c = 0; c <= col; ++c) {
             const StringGridModel::Cell &cell = model.At(c, r);
-            if (c + cell.colSpan > col && r + cell.rowSpan > row)
+            if (c + cell.colSpan > col && r + cell.rowSpan > row) {
                 return {c, r};
+            }
         }
+    }
     return {col, row};
 }
 

@@ -16,8 +16,9 @@ constexpr int Distance = 10; ///< from the mouse
 
 /// Before the point, or behind it where there is no room.
 int Place(int point, int size, int screenStart, int screenSize) {
-    if (point - Distance - size >= screenStart)
+    if (point - Distance - size >= screenStart) {
         return point - Distance - size;
+    }
     return std::max(std::min(point + 2 * Distance, screenStart + screenSize - size), screenStart);
 }
 
@@ -35,8 +36,9 @@ HintWindow::HintWindow(QWidget *owner)
 
 void HintWindow::ShowLines(const QPoint &point, const std::vector<std::string> &lines) {
     QStringList texts;
-    for (const std::string &line : lines)
+    for (const std::string &line : lines) {
         texts.append(q(line));
+    }
     setText(texts.join('\n'));
     const QScreen *screen = QGuiApplication::screenAt(point);
     const QRect area = (screen ? screen : QGuiApplication::primaryScreen())->geometry();

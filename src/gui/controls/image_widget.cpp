@@ -17,11 +17,13 @@ void ImageWidget::SetImage(const QImage &image) {
 }
 
 QRect ImageWidget::ImageRect() const {
-    if (image_.isNull())
+    if (image_.isNull()) {
         return {};
+    }
     QSize size = image_.deviceIndependentSize().toSize();
-    if (size.width() > width() || size.height() > height())
+    if (size.width() > width() || size.height() > height()) {
         size.scale(this->size(), Qt::KeepAspectRatio);
+    }
     QRect rect(QPoint(), size);
     rect.moveCenter(this->rect().center());
     return rect;
@@ -29,8 +31,9 @@ QRect ImageWidget::ImageRect() const {
 
 QPoint ImageWidget::ToImage(const QPoint &position) const {
     const QRect rect = ImageRect();
-    if (rect.isEmpty())
+    if (rect.isEmpty()) {
         return {-1, -1};
+    }
     const QPoint inside = position - rect.topLeft();
     return {qFloor(double(inside.x()) * image_.width() / rect.width()),
             qFloor(double(inside.y()) * image_.height() / rect.height())};

@@ -62,29 +62,33 @@ StatusPanels::StatusPanels(int panelCount, QWidget *parent) : QStatusBar(parent)
 }
 
 void StatusPanels::SetPanelCount(int count) {
-    for (Panel *panel : panels_)
+    for (Panel *panel : panels_) {
         delete panel;
+    }
     panels_.clear();
     EnsurePanels(count);
 }
 
 void StatusPanels::EnsurePanels(int count) {
     while (GetPanelCount() < count) {
-        if (!panels_.empty())
+        if (!panels_.empty()) {
             layout_->setStretchFactor(panels_.back(), 0);
+        }
         panels_.push_back(new Panel(this));
         layout_->addWidget(panels_.back(), 1);
     }
 }
 
 void StatusPanels::SetPanelWidth(int index, int width) {
-    if (index >= 0 && index < GetPanelCount())
+    if (index >= 0 && index < GetPanelCount()) {
         panels_[static_cast<std::size_t>(index)]->SetWidth(width);
+    }
 }
 
 void StatusPanels::SetPanelText(int index, std::string_view text) {
-    if (index >= 0 && index < GetPanelCount())
+    if (index >= 0 && index < GetPanelCount()) {
         panels_[static_cast<std::size_t>(index)]->SetText(q(text));
+    }
 }
 
 std::string StatusPanels::GetPanelText(int index) const {

@@ -56,23 +56,26 @@ class StringGrid::Delegate : public QStyledItemDelegate {
     QWidget *createEditor(QWidget *parent, const QStyleOptionViewItem &option,
                           const QModelIndex &index) const override {
         const auto offered = choices.find(index.column());
-        if (offered == choices.end())
+        if (offered == choices.end()) {
             return QStyledItemDelegate::createEditor(parent, option, index);
+        }
         auto *self = const_cast<Delegate *>(this); // signals can't be const
         auto *combo = new ChoiceEditor(parent, [self](QWidget *editor) {
             emit self->commitData(editor);
             emit self->closeEditor(editor);
         });
-        for (const std::string &choice : offered->second)
+        for (const std::string &choice : offered->second) {
             combo->addItem(q(choice));
+        }
         combo->setMaxVisibleItems(dropDownCount);
         return combo;
     }
 
     void setEditorData(QWidget *editor, const QModelIndex &index) const override {
         auto *combo = qobject_cast<QComboBox *>(editor);
-        if (!combo)
+        if (!combo) {
             return QStyledItemDelegate::setEditorData(editor, index);
+        }
         // The cell may hold a text that isn't offered any more; it stays until another is chosen.
         const QString text = index.data(Qt::EditRole).toString();
         combo->setPlaceholderText(text);
@@ -81,19 +84,21 @@ class StringGrid::Delegate : public QStyledItemDelegate {
 
     void setModelData(QWidget *editor, QAbstractItemModel *model, const QModelIndex &index) const override {
         auto *combo = qobject_cast<QComboBox *>(editor);
-        if (!combo)
+        if (!combo) {
             QStyledItemDelegate::setModelData(editor, model, index);
-        else if (combo->currentIndex() >= 0)
+        } else if (combo->currentIndex() >= 0) {
             model->setData(index, combo->currentText(), Qt::EditRole);
+        }
     }
 
   protected:
     void initStyleOption(QStyleOptionViewItem *option, const QModelIndex &index) const override {
         QStyledItemDelegate::initStyleOption(option, index);
-        if (!showSelection)
+        if (!showSelection) {
             option->state &= ~QStyle::State_Selected;
-        else if (hideFocus)
+        } else if (hideFocus) {
             option->state &= ~QStyle::State_HasFocus;
+        }
     }
 };
 
@@ -117,8 +122,9 @@ StringGrid::StringGrid(int columnCount, QWidget *parent)
     connect(model_, &StringGridModel::TextEdited, this, &StringGrid::CellEdited);
     connect(model_, &StringGridModel::CheckBoxClicked, this, &StringGrid::CheckBoxClicked);
     connect(this, &QTableView::clicked, this, [this](const QModelIndex &index) {
-        if (delegate_->choices.count(index.column()) > 0 && editTriggers() != NoEditTriggers)
+        if (delegate_->choices.count(index.column()) > 0 && editTriggers() != NoEditTriggers) {
             edit(index); // the list opens with one click
+        }
     });
 }
 
@@ -131,8 +137,9 @@ void StringGrid::SetFixedColsRows(int cols, int rows) {
 
 void StringGrid::AddColumn(std::string_view header, int width) {
     const int col = nextColumn_++;
-    if (!model_->Has(col, 0))
+    if (!model_->Has(col, 0)) {
         return;
+    }
     SetCell(col, 0, header);
     widths_[static_cast<std::size_t>(col)] = width;
     if (col < model_->FixedCols()) {
@@ -156,21 +163,24 @@ void StringGrid::SetStretch(bool stretch) {
 
 void StringGrid::StretchAllColumns() {
     stretching_.clear();
-    for (int col = 0; col < model_->ColCount(); ++col)
+    for (int col = 0; col < model_->ColCount(); ++col) {
         stretching_.push_back(col);
+    }
     ApplyStretch();
 }
 
 void StringGrid::ApplyStretch() {
     const int fixedCols = model_->FixedCols();
-    if (fixedCols > 0)
+    if (fixedCols > 0) {
         verticalHeader()->setFixedWidth(widths_.front());
+    }
     for (int col = fixedCols; col < model_->ColCount(); ++col) {
         const int width = widths_[static_cast<std::size_t>(col)];
-        if (stretch_ && std::count(stretching_.begin(), stretching_.end(), col) > 0)
+        if (stretch_ && std::count(stretching_.begin(), stretching_.end(), col) > 0) {
             fitter_->SetStretching(col - fixedCols, width);
-        else
+        } else {
             fitter_->SetFixed(col - fixedCols, width);
+        }
     }
 }
 
@@ -188,12 +198,15 @@ void StringGrid::SetColumnWidths(int width, int minimum, int maximum) {
 void StringGrid::AutoSizeColumns(bool withHeaders, int margin) {
     for (int col = 0; col < model_->ColCount(); ++col) {
         int width = 0;
-        for (int row = withHeaders ? 0 : model_->FixedRows(); row < model_->RowCount(); ++row)
-            if (const StringGridModel::Cell &cell = model_->At(col, row); cell.colSpan == 1)
+        for (int row = withHeaders ? 0 : model_->FixedRows(); row < model_->RowCount(); ++row) {
+            if (const StringGridModel::Cell &cell = model_->At(col, row); cell.colSpan == 1) {
                 width = std::max(width, fontMetrics().size(0, cell.text).width());
+            }
+        }
         width += CellMargin + margin;
-        if (maximumWidth_ > 0)
+        if (maximumWidth_ > 0) {
             width = std::min(width, maximumWidth_);
+        }
         widths_[static_cast<std::size_t>(col)] = std::max(width, minimumWidth_);
     }
     ApplyStretch();
@@ -201,14 +214,17 @@ void StringGrid::AutoSizeColumns(bool withHeaders, int margin) {
 
 void StringGrid::AutoSizeRows(int margin) {
     resizeRowsToContents();
-    if (margin > 0)
-        for (int row = 0; row < model_->rowCount(); ++row)
+    if (margin > 0) {
+        for (int row = 0; row < model_->rowCount(); ++row) {
             setRowHeight(row, rowHeight(row) + margin);
+        }
+    }
 }
 
 void StringGrid::MergeCells(int col, int row, int colSpan, int rowSpan) {
-    if (row >= model_->FixedRows() && model_->Has(col, row))
+    if (row >= model_->FixedRows() && model_->Has(col, row)) {
         return setSpan(row - model_->FixedRows(), col - model_->FixedCols(), rowSpan, colSpan);
+    }
     model_->ChangeCell(col, row, [&](StringGridModel::Cell &cell) {
         cell.colSpan = colSpan;
         cell.rowSpan = rowSpan;
@@ -242,9 +258,11 @@ std::string StringGrid::GetCell(int col, int row) const {
 }
 
 void StringGrid::ClearRows(int first, int last) {
-    for (int row = first; row <= last; ++row)
-        for (int col = 0; col < model_->ColCount(); ++col)
+    for (int row = first; row <= last; ++row) {
+        for (int col = 0; col < model_->ColCount(); ++col) {
             SetCell(col, row, {});
+        }
+    }
 }
 
 void StringGrid::SetCellHint(int col, int row, std::string_view hint) {
@@ -256,8 +274,9 @@ void StringGrid::AddCheckBox(int col, int row, bool state) {
 }
 
 bool StringGrid::SetCheckBoxState(int col, int row, bool state) {
-    if (!model_->Has(col, row) || !model_->At(col, row).checked)
+    if (!model_->Has(col, row) || !model_->At(col, row).checked) {
         return false;
+    }
     AddCheckBox(col, row, state);
     return true;
 }
@@ -301,8 +320,9 @@ QModelIndex StringGrid::Index(int col, int row) const {
 void StringGrid::SelectRows(int row, int count) {
     const int first = std::max(row, model_->FixedRows());
     const int last = std::min(row + count, model_->RowCount()) - 1;
-    if (last < first)
+    if (last < first) {
         return;
+    }
     const QItemSelection rows(Index(model_->FixedCols(), first), Index(model_->ColCount() - 1, last));
     selectionModel()->setCurrentIndex(rows.first().topLeft(), QItemSelectionModel::NoUpdate);
     selectionModel()->select(rows, disjunct_ ? QItemSelectionModel::Select : QItemSelectionModel::ClearAndSelect);
@@ -324,20 +344,25 @@ int StringGrid::GetSelectedRow() const {
 
 std::vector<int> StringGrid::GetSelectedRows() const {
     std::set<int> rows;
-    for (const QItemSelectionRange &range : selectionModel()->selection())
-        for (int row = range.top(); row <= range.bottom(); ++row)
+    for (const QItemSelectionRange &range : selectionModel()->selection()) {
+        for (int row = range.top(); row <= range.bottom(); ++row) {
             rows.insert(row + model_->FixedRows());
+        }
+    }
     return {rows.begin(), rows.end()};
 }
 
 bool StringGrid::GetSelection(bool relative, int &left, int &right, int &top, int &bottom) const {
     QRect cells;
-    for (const QItemSelectionRange &range : selectionModel()->selection())
+    for (const QItemSelectionRange &range : selectionModel()->selection()) {
         cells |= QRect(range.left(), range.top(), range.width(), range.height());
-    if (cells.isEmpty())
+    }
+    if (cells.isEmpty()) {
         return false;
-    if (!relative)
+    }
+    if (!relative) {
         cells.translate(model_->FixedCols(), model_->FixedRows());
+    }
     left = cells.left();
     right = cells.right();
     top = cells.top();
@@ -362,10 +387,12 @@ void StringGrid::selectionChanged(const QItemSelection &selected, const QItemSel
 
 void StringGrid::wheelEvent(QWheelEvent *event) {
     const int notches = event->angleDelta().y() / QWheelEvent::DefaultDeltasPerStep;
-    if (notches == 0 || (!wheelMovesSelection_ && wheelRows_ == 0))
+    if (notches == 0 || (!wheelMovesSelection_ && wheelRows_ == 0)) {
         return QTableView::wheelEvent(event);
-    if (!wheelMovesSelection_)
+    }
+    if (!wheelMovesSelection_) {
         return verticalScrollBar()->setValue(verticalScrollBar()->value() - notches * wheelRows_);
+    }
     const int row = std::clamp(currentIndex().row() - notches, 0, std::max(model_->rowCount() - 1, 0));
     setCurrentIndex(model_->index(row, std::max(currentIndex().column(), 0)));
 }
@@ -374,8 +401,9 @@ void StringGrid::dropEvent(QDropEvent *event) {
     const QPoint position = event->position().toPoint();
     const QModelIndex below = indexAt(position);
     int row = model_->rowCount();
-    if (below.isValid())
+    if (below.isValid()) {
         row = below.row() + (position.y() > visualRect(below).center().y() ? 1 : 0);
+    }
     QTableView::dropEvent(event);
     emit RowsDropped(row + model_->FixedRows());
 }

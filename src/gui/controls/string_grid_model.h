@@ -36,8 +36,9 @@ class StringGridModel : public QAbstractTableModel {
     }
     /// Ignored where there is no cell.
     template <class Change> void ChangeCell(int col, int row, Change change) {
-        if (!Has(col, row))
+        if (!Has(col, row)) {
             return;
+        }
         change(cells_[static_cast<std::size_t>(row)][static_cast<std::size_t>(col)]);
         Announce(col, row);
     }

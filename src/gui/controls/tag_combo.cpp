@@ -15,8 +15,9 @@ TagCombo::TagCombo(QWidget *parent) : QComboBox(parent) {}
 
 void TagCombo::SetItems(const std::vector<std::string> &texts) {
     clear();
-    for (const std::string &text : texts)
+    for (const std::string &text : texts) {
         AddItem(text);
+    }
 }
 
 void TagCombo::AddItem(std::string_view text, int tag) {
@@ -55,10 +56,11 @@ void TagCombo::showPopup() {
 }
 
 void TagCombo::wheelEvent(QWheelEvent *event) {
-    if (wheelEnabled_)
+    if (wheelEnabled_) {
         QComboBox::wheelEvent(event);
-    else
+    } else {
         event->ignore();
+    }
 }
 
 YesNoCombo::YesNoCombo(QWidget *parent) : TagCombo(parent) {

@@ -16,8 +16,9 @@ void TagList::SetMultiSelect(bool multiSelect) { setSelectionMode(multiSelect ? 
 void TagList::AddItem(std::string_view text, int tag) {
     auto *item = new QListWidgetItem(q(text), this);
     item->setData(Qt::UserRole, tag);
-    if (style_ == Style::CheckList)
+    if (style_ == Style::CheckList) {
         item->setCheckState(Qt::Unchecked);
+    }
 }
 
 int TagList::GetTag(int index) const {
@@ -27,8 +28,9 @@ int TagList::GetTag(int index) const {
 
 std::vector<int> TagList::GetSelectedIndexes() const {
     std::vector<int> indexes;
-    for (const QModelIndex &index : selectionModel()->selectedIndexes())
+    for (const QModelIndex &index : selectionModel()->selectedIndexes()) {
         indexes.push_back(index.row());
+    }
     std::sort(indexes.begin(), indexes.end());
     return indexes;
 }

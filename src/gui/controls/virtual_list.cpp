@@ -78,13 +78,16 @@ class VirtualList::Rows : public QAbstractTableModel {
     }
 
     QVariant headerData(int section, Qt::Orientation orientation, int role) const override {
-        if (orientation != Qt::Horizontal || section >= columnCount())
+        if (orientation != Qt::Horizontal || section >= columnCount()) {
             return {};
+        }
         const Column &column = columns_[static_cast<std::size_t>(section)];
-        if (role == Qt::DisplayRole)
+        if (role == Qt::DisplayRole) {
             return column.caption;
-        if (role == Qt::TextAlignmentRole)
+        }
+        if (role == Qt::TextAlignmentRole) {
             return int(column.alignment | Qt::AlignVCenter);
+        }
         return {};
     }
 
@@ -94,11 +97,13 @@ class VirtualList::Rows : public QAbstractTableModel {
 
   private:
     QVariant Icon(const QModelIndex &index) const {
-        if (!list_.CellIcon)
+        if (!list_.CellIcon) {
             return {};
+        }
         const QIcon icon = list_.CellIcon(index.row(), columns_[static_cast<std::size_t>(index.column())].tag);
-        if (!icon.isNull() || index.column() > 0)
+        if (!icon.isNull() || index.column() > 0) {
             return icon;
+        }
         // The texts of the first column begin at the same place, with and without an icon.
         QPixmap blank(list_.IconSide(), 1);
         blank.fill(Qt::transparent);
@@ -134,10 +139,11 @@ VirtualList::~VirtualList() {
 void VirtualList::AddColumn(std::string_view caption, int width, int tag, Qt::Alignment alignment) {
     const int section = rows_->columnCount();
     rows_->AddColumn({q(caption), tag, alignment});
-    if (width == 0)
+    if (width == 0) {
         fitter_->SetStretching(section, LeastStretchingWidth);
-    else
+    } else {
         fitter_->SetFixed(section, width);
+    }
 }
 
 int VirtualList::IconSide() const { return style()->pixelMetric(QStyle::PM_SmallIconSize, nullptr, this); }
@@ -148,10 +154,11 @@ void VirtualList::SetMultiSelect(bool multiSelect) {
 
 void VirtualList::SetItemCount(int count) {
     rows_->Reset(std::max(count, 0));
-    if (count > 0)
+    if (count > 0) {
         SelectIndexes({0}, true);
-    else
+    } else {
         emit SelectionChanged();
+    }
 }
 
 void VirtualList::ResizeItemCount(int count) { rows_->Resize(std::max(count, 0)); }
@@ -162,9 +169,11 @@ int VirtualList::GetSelectedCount() const { return static_cast<int>(GetSelectedI
 
 std::vector<int> VirtualList::GetSelectedIndexes() const {
     std::vector<int> indexes;
-    for (const QItemSelectionRange &range : selectionModel()->selection())
-        for (int row = range.top(); row <= range.bottom(); ++row)
+    for (const QItemSelectionRange &range : selectionModel()->selection()) {
+        for (int row = range.top(); row <= range.bottom(); ++row) {
             indexes.push_back(row);
+        }
+    }
     std::sort(indexes.begin(), indexes.end());
     indexes.erase(std::unique(indexes.begin(), indexes.end()), indexes.end());
     return indexes;
@@ -174,22 +183,25 @@ void VirtualList::SelectIndexes(const std::vector<int> &indexes, bool makeVisibl
     std::vector<int> rows;
     std::copy_if(indexes.begin(), indexes.end(), std::back_inserter(rows),
                  [this](int index) { return index >= 0 && index < GetItemCount(); });
-    if (rows.empty())
+    if (rows.empty()) {
         return clearSelection();
+    }
     const QModelIndex first = rows_->index(rows.front(), 0);
     std::sort(rows.begin(), rows.end());
 
     QItemSelection selection;
     const int lastColumn = rows_->columnCount() - 1;
     for (std::size_t from = 0, to = 0; from < rows.size(); from = to) {
-        for (to = from + 1; to < rows.size() && rows[to] <= rows[to - 1] + 1;)
+        for (to = from + 1; to < rows.size() && rows[to] <= rows[to - 1] + 1;) {
             ++to;
+        }
         selection.append(QItemSelectionRange(rows_->index(rows[from], 0), rows_->index(rows[to - 1], lastColumn)));
     }
     selectionModel()->setCurrentIndex(first, QItemSelectionModel::NoUpdate);
     selectionModel()->select(selection, QItemSelectionModel::ClearAndSelect);
-    if (makeVisible)
+    if (makeVisible) {
         scrollTo(first);
+    }
 }
 
 void VirtualList::ShowSortColumn(int tag, bool descending) {

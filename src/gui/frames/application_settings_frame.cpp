@@ -29,8 +29,9 @@ TApplicationSettingsFrame::TApplicationSettingsFrame(const App::ApplicationSetti
     Arrange();
 
     int tag = 0;
-    for (const char *frequency : {"Always", "Daily", "Weekly", "Monthly", "Never"})
+    for (const char *frequency : {"Always", "Daily", "Weekly", "Monthly", "Never"}) {
         UpdateCheckFrequencySelection->AddItem(frequency, tag++);
+    }
     UpdateCheckFrequencySelection->SelectByTag(settings.updateCheckFrequency, 0);
     SetControlText(DatabasesPath, settings.databasesFolder);
     UseAppDataPath->setChecked(settings.useAppDataPath);
@@ -109,10 +110,12 @@ App::ApplicationSettings TApplicationSettingsFrame::GetSettings() const {
     App::ApplicationSettings settings = settings_;
     settings.databasesFolder = ControlTextTrimmed(DatabasesPath);
     settings.updateCheckFrequency = UpdateCheckFrequencySelection->GetSelectedTag();
-    if (settings.showAppDataPanel)
+    if (settings.showAppDataPanel) {
         settings.useAppDataPath = UseAppDataPath->isChecked();
-    if (settings.showStartupPanel)
+    }
+    if (settings.showStartupPanel) {
         settings.runAtStartup = RunApplicationAtWindowsStartup->isChecked();
+    }
     if (settings.showDiskUsagePanel) {
         settings.diskSpaceWarningActive = DiskSpaceWarningActive->isChecked();
         settings.diskSpaceWarningThreshold = ControlTextToIntDef(DiskSpaceWarningThreshold, 0);
@@ -123,8 +126,9 @@ App::ApplicationSettings TApplicationSettingsFrame::GetSettings() const {
 void TApplicationSettingsFrame::BrowseDatabasesFolderClick() {
     std::string folder;
     if (ShowSelectFolderDialog({.Title = "Select Databases Folder", .DefaultFolder = ControlTextTrimmed(DatabasesPath)},
-                               folder))
+                               folder)) {
         SetControlText(DatabasesPath, folder);
+    }
 }
 
 } // namespace Gui

@@ -20,10 +20,11 @@ void AutoProcessingStatusBarMediator::SetActive(bool active) {
 }
 
 void AutoProcessingStatusBarMediator::ShowMessage(std::string_view message, bool autoClear) {
-    if (autoClear)
+    if (autoClear) {
         clearTimer_.start();
-    else
+    } else {
         clearTimer_.stop();
+    }
     statusBar_->SetPanelText(1, message);
 }
 

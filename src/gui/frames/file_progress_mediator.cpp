@@ -18,10 +18,12 @@ FileProgressMediator::FileProgressMediator(QProgressBar *bar, StatusPanels *stat
         next += 2;
         return next - 1;
     };
-    if (options.showLine)
+    if (options.showLine) {
         lineValuePanel_ = addPair("Line:", 150);
-    if (options.showShotPoint)
+    }
+    if (options.showShotPoint) {
         shotPointValuePanel_ = addPair("SP:", 100);
+    }
     if (options.showMessage) {
         messagePanel_ = next;
         statusBar_->EnsurePanels(next + 1);
@@ -58,12 +60,15 @@ void FileProgressMediator::SetVisible(bool visible) {
 }
 
 void FileProgressMediator::UpdatePanels(std::string_view lineName, int shotPoint, std::string_view message) {
-    if (options_.showLine)
+    if (options_.showLine) {
         statusBar_->SetPanelText(lineValuePanel_, lineName);
-    if (options_.showShotPoint)
+    }
+    if (options_.showShotPoint) {
         statusBar_->SetPanelText(shotPointValuePanel_, shotPoint > 0 ? std::to_string(shotPoint) : std::string());
-    if (options_.showMessage)
+    }
+    if (options_.showMessage) {
         statusBar_->SetPanelText(messagePanel_, message);
+    }
 }
 
 } // namespace Gui

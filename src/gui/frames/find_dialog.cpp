@@ -53,8 +53,9 @@ FindDialog::FindDialog(LogEdit *log)
     fields->addWidget(NothingFound, 5, 0, 1, 2);
     fields->setRowStretch(6, 1);
     auto *buttons = new QVBoxLayout;
-    for (QPushButton *button : {FindNextButton, ReplaceButton, ReplaceAllButton, CloseButton})
+    for (QPushButton *button : {FindNextButton, ReplaceButton, ReplaceAllButton, CloseButton}) {
         buttons->addWidget(button);
+    }
     buttons->addStretch();
     auto *layout = new QHBoxLayout(this);
     layout->addLayout(fields, 1);
@@ -62,8 +63,9 @@ FindDialog::FindDialog(LogEdit *log)
     layout->setSizeConstraint(QLayout::SetFixedSize);
 
     const auto enable = [this] {
-        for (QPushButton *button : {FindNextButton, ReplaceButton, ReplaceAllButton})
+        for (QPushButton *button : {FindNextButton, ReplaceButton, ReplaceAllButton}) {
             button->setEnabled(!FindText->text().isEmpty());
+        }
     };
     enable();
     connect(FindText, &QLineEdit::textChanged, this, enable);
@@ -81,11 +83,13 @@ void FindDialog::Open(Purpose purpose) {
     NothingFound->clear();
     setWindowTitle(replace ? "Replace" : "Find");
     for (QWidget *control :
-         std::initializer_list<QWidget *>{ReplaceLabel, ReplaceText, ReplaceButton, ReplaceAllButton})
+         std::initializer_list<QWidget *>{ReplaceLabel, ReplaceText, ReplaceButton, ReplaceAllButton}) {
         control->setVisible(replace);
+    }
     Direction->setVisible(!replace);
-    if (replace)
+    if (replace) {
         Down->setChecked(true);
+    }
     show();
     raise();
     activateWindow();
@@ -94,12 +98,14 @@ void FindDialog::Open(Purpose purpose) {
 }
 
 void FindDialog::FindNext() {
-    if (FindText->text().isEmpty())
+    if (FindText->text().isEmpty()) {
         return Open(Purpose::Find);
+    }
     const TWaitCursor wait;
     const bool found = log_->Find(FindText->text(), Options());
-    if (!found && !isVisible())
+    if (!found && !isVisible()) {
         Open(Purpose::Find);
+    }
     NothingFound->setText(found ? "" : Up->isChecked() ? "Nothing found further up." : "Nothing found further down.");
 }
 

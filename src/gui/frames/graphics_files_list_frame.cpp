@@ -39,8 +39,9 @@ TGraphicsFilesListFrame::TGraphicsFilesListFrame(GraphicsFilesListFrameObserver 
 
     GraphicsFileList->AddColumn("File", 70);
     GraphicsFileList->AddColumn("Colour", 70);
-    if (options_.showType)
+    if (options_.showType) {
         GraphicsFileList->AddColumn("Type", 70);
+    }
     GraphicsFileList->AddColumn(options_.checkTitle, 60);
     GraphicsFileList->SetStretchColumn(FileColumn);
     GraphicsFileList->setMinimumSize(300, 100);
@@ -76,8 +77,9 @@ bool TGraphicsFilesListFrame::AddFilesFromDialog() {
     if (!Gui::ShowOpenFilesDialog({.Title = "Select Graphics Files",
                                    .DefaultFolder = options_.initialFolder,
                                    .Filter = std::string(App::Filter::Graphics) + App::Filter::Csv + App::Filter::All},
-                                  names))
+                                  names)) {
         return false;
+    }
     for (const std::string &name : names) {
         const std::string path = Utils::ExpandFullPath(name);
         const auto isSame = [&path](const GraphicsFileAttributes &file) { return file.fileName == path; };
@@ -99,8 +101,9 @@ void TGraphicsFilesListFrame::ClearFiles() {
 }
 
 void TGraphicsFilesListFrame::SetFileChecked(std::size_t index, bool checked) {
-    if (index >= files_.size())
+    if (index >= files_.size()) {
         return;
+    }
     files_[index].plot = checked;
     GraphicsFileList->SetCheckBoxState(checkColumn_, static_cast<int>(index) + 1, checked);
     NotifyAttributesChanged();
@@ -114,11 +117,13 @@ void TGraphicsFilesListFrame::Refresh() {
         const GraphicsFileAttributes &file = files_[i];
         GraphicsFileList->SetCell(FileColumn, row, Utils::ExtractFileName(file.fileName));
         GraphicsFileList->SetCellHint(FileColumn, row, file.fileName);
-        if (options_.showType)
+        if (options_.showType) {
             GraphicsFileList->SetCell(TypeColumn, row, file.TypeName());
+        }
         GraphicsFileList->AddCheckBox(checkColumn_, row, file.plot);
-        if (i == colourButtons_.size())
+        if (i == colourButtons_.size()) {
             AddColourButton();
+        }
         colourButtons_[i]->SetColour(file.colour);
     }
     UpdatePopupMenu();
@@ -139,14 +144,16 @@ void TGraphicsFilesListFrame::UpdatePopupMenu() {
     const int selected = files_.empty() ? 0 : GraphicsFileList->GetSelectedRowCount();
     PopupMenuRemoveSelectedFile->setEnabled(selected > 0);
     PopupMenuRemoveAllFiles->setEnabled(!files_.empty());
-    if (selected > 0)
+    if (selected > 0) {
         PopupMenuRemoveSelectedFile->setText(q("Remove Selected " + Utils::ChooseNounForm(selected, "File")));
+    }
 }
 
 void TGraphicsFilesListFrame::RemoveSelectedFiles() {
     const std::vector<int> rows = GraphicsFileList->GetSelectedRows();
-    if (rows.empty())
+    if (rows.empty()) {
         return;
+    }
     files_.erase(files_.begin() + rows.front() - 1, files_.begin() + rows.back());
     Refresh();
     NotifyFilesChanged();
@@ -155,26 +162,30 @@ void TGraphicsFilesListFrame::RemoveSelectedFiles() {
 /// They come to stand before the file that the row shows.
 void TGraphicsFilesListFrame::MoveSelectedFiles(int row) {
     const std::vector<int> rows = GraphicsFileList->GetSelectedRows();
-    if (rows.empty() || (row >= rows.front() && row <= rows.back() + 1))
+    if (rows.empty() || (row >= rows.front() && row <= rows.back() + 1)) {
         return;
+    }
     const auto first = files_.begin() + rows.front() - 1;
     const auto last = files_.begin() + rows.back();
     const auto target = files_.begin() + row - 1;
-    if (target < first)
+    if (target < first) {
         std::rotate(target, first, last);
-    else
+    } else {
         std::rotate(first, last, target);
+    }
     GraphicsFileList->ClearRowSelect();
     Refresh();
     NotifyFilesChanged();
 }
 
 void TGraphicsFilesListFrame::NotifyFilesChanged() {
-    if (observer_)
+    if (observer_) {
         observer_->OnGraphicsFilesChanged();
+    }
 }
 
 void TGraphicsFilesListFrame::NotifyAttributesChanged() {
-    if (observer_)
+    if (observer_) {
         observer_->OnGraphicsFileAttributesChanged();
+    }
 }

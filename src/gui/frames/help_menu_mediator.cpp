@@ -15,19 +15,23 @@ HelpMenuMediator::HelpMenuMediator(std::string_view prefix, QMenu *menu, Observe
     const auto addObserved = [this, observer](const char *caption, void (Observer::*chosen)()) {
         QAction *item = menu_->addAction(caption);
         connect(item, &QAction::triggered, this, [observer, chosen] {
-            if (observer)
+            if (observer) {
                 (observer->*chosen)();
+            }
         });
         return item;
     };
     menu_->clear();
     menu_->setToolTipsVisible(true);
-    if (options.showManual)
+    if (options.showManual) {
         AddDocument("&Manual", "Manual/" + name + "_Manual.pdf");
-    if (options.showCrsManual)
+    }
+    if (options.showCrsManual) {
         AddDocument("&CRS Manual", "Manual/CRS_Manual.pdf");
-    if (options.showMultiplotManual)
+    }
+    if (options.showMultiplotManual) {
         AddDocument("M&ultiplot Manual", "Manual/MultiPlot_Manual.pdf");
+    }
     AddDocument("&Release Notes", name + "_Release.pdf");
     if (options.showOnlineServices) {
         menu_->addSeparator();
@@ -47,10 +51,11 @@ void HelpMenuMediator::AddDocument(const char *caption, const std::string &path)
         item->setToolTip(q(missing));
     }
     connect(item, &QAction::triggered, this, [file, missing] {
-        if (!Utils::FileExists(file))
+        if (!Utils::FileExists(file)) {
             ShowErrorBox(missing);
-        else if (!App::Ui().OpenExternally(file))
+        } else if (!App::Ui().OpenExternally(file)) {
             ShowErrorBox("Unable to open file:\n\n" + file);
+        }
     });
 }
 

@@ -37,8 +37,9 @@ void AppendText(QTextDocument *document, const QString &text) {
     QTextCursor cursor(document);
     cursor.movePosition(QTextCursor::End);
     cursor.beginEditBlock();
-    if (last.length() > 1 || last.userState() == AddedLine)
+    if (last.length() > 1 || last.userState() == AddedLine) {
         cursor.insertBlock();
+    }
     cursor.insertText(text, QTextCharFormat()); // not in the style of the line before
     cursor.endEditBlock();
     document->lastBlock().setUserState(AddedLine);
@@ -67,57 +68,66 @@ LogEdit::LogEdit(QWidget *parent) : QPlainTextEdit(parent), text_(NewDocument())
 
 void LogEdit::AddLines(const std::vector<std::string> &lines) {
     waiting_.insert(waiting_.end(), lines.begin(), lines.end());
-    if (!waitingTimer_.isActive())
+    if (!waitingTimer_.isActive()) {
         AddWaitingLines(LinesAtOnce);
+    }
 }
 
 void LogEdit::AddWaitingLines(std::size_t count) {
-    if (waiting_.empty())
+    if (waiting_.empty()) {
         return;
+    }
     const auto end = waiting_.begin() + static_cast<std::ptrdiff_t>(std::min(count, waiting_.size()));
     QString text;
-    for (auto line = waiting_.begin(); line != end; ++line)
+    for (auto line = waiting_.begin(); line != end; ++line) {
         text.append(q(*line)).append('\n');
+    }
     text.chop(1);
     text.remove('\r'); // quoted survey lines may end in one
     waiting_.erase(waiting_.begin(), end);
-    if (waiting_.empty())
+    if (waiting_.empty()) {
         waitingTimer_.stop();
-    else
+    } else {
         waitingTimer_.start();
+    }
 
     const bool atEnd = isVisible() && verticalScrollBar()->value() == verticalScrollBar()->maximum();
     QTextCursor caret = textCursor();
     const int anchor = caret.anchor();
     const int position = caret.position();
     AppendText(text_, text);
-    if (IsFiltered())
+    if (IsFiltered()) {
         AppendText(document(), text);
+    }
     caret.setPosition(anchor); // a caret at the end of the text has moved along
     caret.setPosition(position, QTextCursor::KeepAnchor);
     setTextCursor(caret);
-    if (autoScroll_ == AutoScroll::Always)
+    if (autoScroll_ == AutoScroll::Always) {
         ScrollToEnd();
-    else if (autoScroll_ == AutoScroll::AtEnd && atEnd)
+    } else if (autoScroll_ == AutoScroll::AtEnd && atEnd) {
         verticalScrollBar()->setValue(verticalScrollBar()->maximum());
+    }
 }
 
 void LogEdit::UpdateLastLine(const std::string &line, int keyLength, int prefixLength) {
     const QString text = q(line);
     const QString last = waiting_.empty() ? text_->lastBlock().text() : q(waiting_.back());
-    if (keyLength >= 1 && text.mid(prefixLength, keyLength) != last.mid(prefixLength, keyLength))
+    if (keyLength >= 1 && text.mid(prefixLength, keyLength) != last.mid(prefixLength, keyLength)) {
         return AddLines({line});
+    }
     if (!waiting_.empty()) {
         waiting_.back() = line;
         return;
     }
     ReplaceLastLine(text_, text);
-    if (!IsFiltered())
+    if (!IsFiltered()) {
         return;
-    if (document()->lastBlock().text() == last)
+    }
+    if (document()->lastBlock().text() == last) {
         ReplaceLastLine(document(), text);
-    else
+    } else {
         AppendText(document(), text);
+    }
 }
 
 void LogEdit::Clear() {
@@ -143,8 +153,9 @@ void LogEdit::SetText(const QString &text) {
 void LogEdit::SetReadOnly(bool readOnly) {
     readOnly_ = readOnly;
     setReadOnly(readOnly_ || IsFiltered());
-    if (isReadOnly()) // the caret and the keyboard still select
+    if (isReadOnly()) { // the caret and the keyboard still select
         setTextInteractionFlags(Qt::TextSelectableByMouse | Qt::TextSelectableByKeyboard);
+    }
     UpdateCommands();
 }
 
@@ -176,19 +187,22 @@ std::string LogEdit::CaretText() const {
 }
 
 bool LogEdit::Find(const QString &text, QTextDocument::FindFlags options) {
-    if (text.isEmpty())
+    if (text.isEmpty()) {
         return false;
+    }
     AddAllWaitingLines();
     const QTextCursor selection = textCursor();
     int from = selection.selectionEnd();
     if (options & QTextDocument::FindBackward) { // from the last place where a hit still ends before the selection
         from = selection.selectionStart() - static_cast<int>(text.size()) + 1;
-        if (from < 1)
+        if (from < 1) {
             return false;
+        }
     }
     const QTextCursor hit = document()->find(text, from, options);
-    if (hit.isNull())
+    if (hit.isNull()) {
         return false;
+    }
     setFocus();
     setTextCursor(hit);
     ensureCursorVisible();
@@ -197,35 +211,40 @@ bool LogEdit::Find(const QString &text, QTextDocument::FindFlags options) {
 
 void LogEdit::GoToOccurrence(const std::string &text, int count) {
     ScrollToTop();
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
         Find(q(text), QTextDocument::FindWholeWords);
+    }
     verticalScrollBar()->setValue(textCursor().block().firstLineNumber());
 }
 
 void LogEdit::Replace(const QString &text, const QString &replacement) {
     QTextCursor selection = textCursor();
-    if (!isReadOnly() && selection.hasSelection() && selection.selectedText() == text)
+    if (!isReadOnly() && selection.hasSelection() && selection.selectedText() == text) {
         selection.insertText(replacement);
+    }
 }
 
 int LogEdit::ReplaceAll(const QString &text, const QString &replacement, QTextDocument::FindFlags options) {
-    if (isReadOnly() || text.isEmpty())
+    if (isReadOnly() || text.isEmpty()) {
         return 0;
+    }
     const TWaitCursor wait;
     AddAllWaitingLines();
     const QTextCursor selection = textCursor();
     QTextCursor end(text_); // moves along with the text before it
     end.movePosition(QTextCursor::End);
-    if (selection.hasSelection())
+    if (selection.hasSelection()) {
         end.setPosition(selection.selectionEnd());
+    }
     int position = selection.hasSelection() ? selection.selectionStart() : 0;
     int count = 0;
     QTextCursor step(text_); // one step for undo
     step.beginEditBlock();
     for (;;) {
         QTextCursor hit = text_->find(text, position, options & ~QTextDocument::FindFlags(QTextDocument::FindBackward));
-        if (hit.isNull() || hit.selectionEnd() > end.position())
+        if (hit.isNull() || hit.selectionEnd() > end.position()) {
             break;
+        }
         hit.insertText(replacement);
         position = hit.position();
         ++count;
@@ -243,19 +262,23 @@ void LogEdit::ApplyFilter(const QString &phrase, bool caseSensitive) {
     AddAllWaitingLines();
     const Qt::CaseSensitivity sensitivity = caseSensitive ? Qt::CaseSensitive : Qt::CaseInsensitive;
     QString matching;
-    for (QTextBlock line = document()->begin(); line.isValid(); line = line.next())
-        if (!phrase.isEmpty() && line.text().contains(phrase, sensitivity))
+    for (QTextBlock line = document()->begin(); line.isValid(); line = line.next()) {
+        if (!phrase.isEmpty() && line.text().contains(phrase, sensitivity)) {
             matching.append(line.text()).append('\n');
+        }
+    }
     matching.chop(1);
     QTextDocument *filtered = NewDocument();
-    if (!matching.isEmpty())
+    if (!matching.isEmpty()) {
         AppendText(filtered, matching);
+    }
     Show(filtered);
 }
 
 void LogEdit::RemoveFilter() {
-    if (IsFiltered())
+    if (IsFiltered()) {
         Show(text_);
+    }
 }
 
 void LogEdit::Print(const std::string &title, double margin) {
@@ -270,8 +293,9 @@ void LogEdit::Print(const std::string &title, double margin) {
     printer.setPrinterName(q(printers[static_cast<std::size_t>(index)]));
     printer.setDocName(q(title));
     PrintOn(printer, margin);
-    if (printer.printerState() == QPrinter::Error)
+    if (printer.printerState() == QPrinter::Error) {
         ShowErrorBox("Unable to print on " + printers[static_cast<std::size_t>(index)]);
+    }
 }
 
 void LogEdit::PrintOn(QPrinter &printer, double margin) {
@@ -308,15 +332,17 @@ void LogEdit::AddSeparator() {
 void LogEdit::AddTextCommands(bool forEditor) {
     AddCommand("PopupMenuFind", "Find", QKeySequence::Find, Needs::Nothing,
                [this] { findDialog_->Open(FindDialog::Purpose::Find); });
-    if (forEditor)
+    if (forEditor) {
         AddCommand("PopupMenuReplace", "Replace", QKeySequence::Replace, Needs::Editing,
                    [this] { findDialog_->Open(FindDialog::Purpose::Replace); });
+    }
     AddCommand("PopupMenuFilter", "Filter", {}, Needs::Nothing, [this] { ShowFilterPrompt(); });
     AddSeparator();
     AddCommand("PopupMenuSelectAll", "Select All", QKeySequence::SelectAll, Needs::Nothing, [this] { selectAll(); });
     AddCommand("PopupMenuCopy", "Copy", QKeySequence::Copy, Needs::Selection, [this] { copy(); });
-    if (forEditor)
+    if (forEditor) {
         AddCommand("PopupMenuPaste", "Paste", QKeySequence::Paste, Needs::Editing, [this] { paste(); });
+    }
     AddSeparator();
 }
 
@@ -325,17 +351,20 @@ void LogEdit::CloseFindDialog() { findDialog_->close(); }
 void LogEdit::ShowFilterPrompt() {
     const DialogResult result = ShowTextAndCheckBoxDialog(
         window(), "Filter", "Type filter phrase (cancel to remove filter):", "", "Case sensitive", false);
-    if (result.Ok)
+    if (result.Ok) {
         ApplyFilter(q(result.Text1), result.IsChecked);
-    else
+    } else {
         RemoveFilter();
+    }
 }
 
 void LogEdit::keyPressEvent(QKeyEvent *event) {
-    if (event->key() == Qt::Key_Escape && findDialog_->isVisible())
+    if (event->key() == Qt::Key_Escape && findDialog_->isVisible()) {
         return CloseFindDialog();
-    if (event->matches(QKeySequence::FindNext))
+    }
+    if (event->matches(QKeySequence::FindNext)) {
         return findDialog_->FindNext();
+    }
     QPlainTextEdit::keyPressEvent(event);
 }
 
@@ -357,16 +386,18 @@ QTextDocument *LogEdit::NewDocument() {
 void LogEdit::Show(QTextDocument *document) {
     const QPointer<QTextDocument> old = this->document();
     setDocument(document); // ends the document that the control had made itself
-    if (old != text_)
+    if (old != text_) {
         delete old;
+    }
     SetReadOnly(readOnly_);
     ScrollToTop();
 }
 
 void LogEdit::UpdateCommands() {
-    for (const auto &[action, needs] : commands_)
+    for (const auto &[action, needs] : commands_) {
         action->setEnabled(needs == Needs::Nothing || (needs == Needs::Editing && !isReadOnly()) ||
                            (needs == Needs::Selection && textCursor().hasSelection()));
+    }
 }
 
 } // namespace Gui

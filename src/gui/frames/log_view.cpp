@@ -82,12 +82,14 @@ void TLogView::Clear() { MainLog->Clear(); }
 void TLogView::ScrollToTop() { MainLog->ScrollToTop(); }
 
 bool TLogView::LoadFile(const std::string &path) {
-    if (!Utils::FileExists(path))
+    if (!Utils::FileExists(path)) {
         return false;
+    }
     const QString caption = windowTitle();
     const std::string oldName = fileName_;
-    if (!ShowFile(path))
+    if (!ShowFile(path)) {
         return false;
+    }
     setWindowTitle(q(oldName.empty() ? s(caption) : Utils::ReplaceText(s(caption), oldName, path, false)));
     return true;
 }
@@ -100,34 +102,40 @@ void TLogView::SetReadOnly(bool readOnly) {
 void TLogView::SetAskToSave(bool ask) {
     askToSave_ = ask;
     saveCommand_->setVisible(ask);
-    if (ask)
+    if (ask) {
         MainLog->Document()->setUndoRedoEnabled(true);
+    }
 }
 
 void TLogView::RemoveObserver(TLogViewObserver *observer) {
     const auto found = std::find(observers_.begin(), observers_.end(), observer);
-    if (found != observers_.end())
+    if (found != observers_.end()) {
         observers_.erase(found);
+    }
 }
 
 void TLogView::closeEvent(QCloseEvent *event) {
     const bool ends = testAttribute(Qt::WA_DeleteOnClose);
-    if (ends && !FinishEditing())
+    if (ends && !FinishEditing()) {
         return event->ignore();
+    }
     MainLog->CloseFindDialog();
-    if (ends)
+    if (ends) {
         lifetime_.End();
+    }
     const std::vector<TLogViewObserver *> observers = observers_; // they may remove themselves
-    for (TLogViewObserver *observer : observers)
+    for (TLogViewObserver *observer : observers) {
         observer->OnLogViewClosed();
+    }
     event->accept();
 }
 
 /// Shows the file's text and makes it the window's file.
 bool TLogView::ShowFile(const std::string &path) {
     if (!file_.Load(path, *MainLog)) {
-        if (!file_.ErrorText().empty())
+        if (!file_.ErrorText().empty()) {
             Gui::ShowErrorBox(file_.ErrorText());
+        }
         return false;
     }
     fileName_ = path;
@@ -141,28 +149,33 @@ bool TLogView::ShowFile(const std::string &path) {
 }
 
 void TLogView::Open() {
-    if (!FinishEditing())
+    if (!FinishEditing()) {
         return;
+    }
     std::string path = fileName_;
-    if (!Gui::ShowOpenFileDialog({.Title = "Open File", .Filter = FileFilter}, path) || !ShowFile(path))
+    if (!Gui::ShowOpenFileDialog({.Title = "Open File", .Filter = FileFilter}, path) || !ShowFile(path)) {
         return;
+    }
     setWindowTitle(q(path));
     SetAskToSave(!readOnly_);
 }
 
 bool TLogView::Save() {
-    if (!CanBeSaved())
+    if (!CanBeSaved()) {
         return false;
+    }
     if (!fileName_.empty() && file_.HasChangedOnDisk(fileName_) &&
         Gui::ShowWarningBox(fileName_ + "\n\nAnother program has changed this file since it was opened. Overwrite it?",
-                            MessageButtons::YesNo) != MessageResult::Yes)
+                            MessageButtons::YesNo) != MessageResult::Yes) {
         return SaveAs();
+    }
     return (!fileName_.empty() && SaveTo(fileName_)) || SaveAs();
 }
 
 bool TLogView::SaveAs() {
-    if (!CanBeSaved())
+    if (!CanBeSaved()) {
         return false;
+    }
     QFileDialog dialog(this, "Save File");
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
@@ -171,19 +184,23 @@ bool TLogView::SaveAs() {
     const auto extension = std::find(FilterExtensions.begin(), FilterExtensions.end() - 1,
                                      fileName_.empty() ? "txt" : Utils::ExtractFileExtNoDot(fileName_));
     dialog.selectNameFilter(dialog.nameFilters().at(extension - FilterExtensions.begin()));
-    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty())
+    if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty()) {
         return false;
+    }
 
     std::string path = s(dialog.selectedFiles().first());
     const std::string forced =
         FilterExtensions.at(static_cast<std::size_t>(dialog.nameFilters().indexOf(dialog.selectedNameFilter())));
-    if (!forced.empty())
+    if (!forced.empty()) {
         path = Utils::ChangeFileExt(path, forced);
+    }
     if (Utils::FileExists(path) &&
-        Gui::ShowWarningBox(path + "\n\nOverwrite existing file?", MessageButtons::YesNo) != MessageResult::Yes)
+        Gui::ShowWarningBox(path + "\n\nOverwrite existing file?", MessageButtons::YesNo) != MessageResult::Yes) {
         return false;
-    if (!SaveTo(path))
+    }
+    if (!SaveTo(path)) {
         return false;
+    }
     fileName_ = path;
     setWindowTitle(q(path));
     return true;
@@ -199,15 +216,17 @@ bool TLogView::SaveTo(const std::string &path) {
 }
 
 bool TLogView::CanBeSaved() {
-    if (file_.CanHold(*MainLog->Document()))
+    if (file_.CanHold(*MainLog->Document())) {
         return true;
+    }
     Gui::ShowErrorBox(file_.ErrorText());
     return false;
 }
 
 bool TLogView::FinishEditing() {
-    if (!askToSave_ || !MainLog->Document()->isModified())
+    if (!askToSave_ || !MainLog->Document()->isModified()) {
         return true;
+    }
     raise();
     activateWindow();
     // By name: several edited texts may be closed at once.
@@ -221,10 +240,11 @@ namespace Gui {
 TLogView *EditTextFile(QWidget *owner, const std::string &path) {
     auto view = std::make_unique<TLogView>(owner, path);
     view->setWindowTitle(q(path));
-    if (!Utils::FileExists(path))
+    if (!Utils::FileExists(path)) {
         ShowErrorBox("Unable to find file: " + path);
-    else if (!view->LoadFile(path))
+    } else if (!view->LoadFile(path)) {
         return nullptr;
+    }
     view->SetAskToSave(true);
     view->show();
     return view.release();

@@ -53,8 +53,9 @@ void TLogViewFrame::LoadFile(const std::string &path) {
         return;
     }
     Gui::TextFile file;
-    if (!file.Load(path, *Log) && !file.ErrorText().empty())
+    if (!file.Load(path, *Log) && !file.ErrorText().empty()) {
         Gui::ShowErrorBox(file.ErrorText());
+    }
 }
 
 void TLogViewFrame::SetFixedPitchFont() { Log->SetFixedPitchFont(); }

@@ -33,8 +33,9 @@ void MissingFiles::Take(const std::vector<Check> &checks) {
         changed |= answer.isMissing != check.isMissing;
         answer = {check.isMissing, false, Clock::now()};
     }
-    if (changed)
+    if (changed) {
         changed_();
+    }
 }
 
 } // namespace Gui

@@ -28,9 +28,11 @@ std::vector<std::string> FolderMasks(const P1ListFrameParms &parms) {
     for (const char *filter :
          {parms.AcceptP190 || parms.AcceptP111 ? App::Filter::P1 : "", parms.AcceptSPS ? App::Filter::Sps : ""}) {
         const std::vector<std::string> parts = Utils::SplitString(filter, '|');
-        if (parts.size() > 1)
-            for (std::string &mask : Utils::SplitString(parts[1], ';'))
+        if (parts.size() > 1) {
+            for (std::string &mask : Utils::SplitString(parts[1], ';')) {
                 masks.push_back(std::move(mask));
+            }
+        }
     }
     return masks;
 }
@@ -59,15 +61,18 @@ P1FileAdder::P1FileAdder(const P1ListFrameParms &parms, QWidget *parent)
 }
 
 void P1FileAdder::Add(const std::vector<std::string> &paths) {
-    if (paths.empty())
+    if (paths.empty()) {
         return;
+    }
     const DataFormat defaultFormat = formatForAll_.value_or(parms_.AssumeP190 ? DataFormat::P190 : DataFormat::None);
     std::vector<P1ScanRequest> requests;
-    for (const std::string &path : paths)
+    for (const std::string &path : paths) {
         requests.push_back({path, {}, defaultFormat});
+    }
     scans_.Add(std::move(requests));
-    if (!std::exchange(adding_, true))
+    if (!std::exchange(adding_, true)) {
         time_.start();
+    }
 }
 
 void P1FileAdder::Stop() {
@@ -91,27 +96,32 @@ void P1FileAdder::Take(const std::vector<P1ScanResult> &results) {
             continue;
         }
         const std::string reason = result.outcome == P1ScanResult::Outcome::Read ? Put(result.details) : result.reason;
-        if (!reason.empty())
+        if (!reason.empty()) {
             Reject(result.request, reason);
+        }
     }
-    if (!results.empty())
+    if (!results.empty()) {
         emit FilesPut();
+    }
     ShowProgress();
     // Dialogs open outside of this call, which belongs to the queue.
-    if (!unrecognised_.empty() || !scans_.IsBusy())
+    if (!unrecognised_.empty() || !scans_.IsBusy()) {
         QTimer::singleShot(0, this, &P1FileAdder::AskForFormats);
+    }
 }
 
 void P1FileAdder::ShowProgress() {
     bar_->setMaximum(scans_.RequestCount());
     bar_->setValue(scans_.DoneCount());
-    if (scans_.IsBusy() && time_.elapsed() > ShowAfter)
+    if (scans_.IsBusy() && time_.elapsed() > ShowAfter) {
         show();
+    }
 }
 
 void P1FileAdder::AskForFormats() {
-    if (asking_)
+    if (asking_) {
         return;
+    }
     asking_ = true;
     while (!unrecognised_.empty()) {
         P1ScanRequest request = std::move(unrecognised_.front());
@@ -119,8 +129,9 @@ void P1FileAdder::AskForFormats() {
         AskForFormat(std::move(request));
     }
     asking_ = false;
-    if (adding_ && !scans_.IsBusy())
+    if (adding_ && !scans_.IsBusy()) {
         Finish();
+    }
 }
 
 void P1FileAdder::AskForFormat(P1ScanRequest request) {
@@ -129,13 +140,16 @@ void P1FileAdder::AskForFormat(P1ScanRequest request) {
     } else {
         TFormatSelectionDialog dialog(window(), request.FullPathName());
         const bool answered = dialog.exec() == QDialog::Accepted;
-        if (!adding_) // the list was cleared meanwhile
+        if (!adding_) { // the list was cleared meanwhile
             return;
-        if (!answered)
+        }
+        if (!answered) {
             return Reject(request, "file type not supported");
+        }
         request.defaultFormat = dialog.GetSelectedFormat();
-        if (dialog.GetUseForAll())
+        if (dialog.GetUseForAll()) {
             formatForAll_ = request.defaultFormat;
+        }
     }
     scans_.Add({std::move(request)});
 }
@@ -145,10 +159,12 @@ void P1FileAdder::Finish() {
     hide();
     emit Finished();
     std::string text;
-    for (const std::string &line : std::exchange(rejected_, {}))
+    for (const std::string &line : std::exchange(rejected_, {})) {
         text += line + "\n";
-    if (!text.empty())
+    }
+    if (!text.empty()) {
         ShowWarningBox("The following files will not be processed:\n\n" + text);
+    }
 }
 
 void P1FileAdder::Reject(const P1ScanRequest &request, const std::string &reason) {

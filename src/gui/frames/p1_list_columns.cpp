@@ -26,12 +26,15 @@ std::string LocalTimeText(App::DateTime time) {
     const QDate date(fields.year, fields.month, fields.day);
     const QTime clock(fields.hour, fields.minute, fields.second);
     const QLocale locale;
-    if (time.IsNone())
+    if (time.IsNone()) {
         return {};
-    if (time.Days() < 1)
+    }
+    if (time.Days() < 1) {
         return s(locale.toString(clock, QLocale::ShortFormat));
-    if (clock == QTime(0, 0) && fields.millisecond == 0)
+    }
+    if (clock == QTime(0, 0) && fields.millisecond == 0) {
         return s(locale.toString(date, QLocale::ShortFormat));
+    }
     return s(locale.toString(QDateTime(date, clock), QLocale::ShortFormat));
 }
 

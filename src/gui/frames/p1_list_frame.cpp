@@ -87,8 +87,9 @@ void TP1ListFrame::AddColumns() {
         return P1List->fontMetrics().horizontalAdvance(q(text)) + ColumnMargin;
     };
     for (const P1ListColumnInfo &column : P1ListColumns()) {
-        if (!column.isShown(parms_))
+        if (!column.isShown(parms_)) {
             continue;
+        }
         const int width =
             column.width == 0 ? 0 : std::max({column.width, widthOf(column.caption), widthOf(column.sample)});
         P1List->AddColumn(column.caption, width, static_cast<int>(column.column),
@@ -144,10 +145,11 @@ void TP1ListFrame::AddSeparator(bool visible) {
 
 void TP1ListFrame::UpdateCommands() {
     const int selected = GetSelectedCount();
-    for (const auto &[command, needs] : commands_)
+    for (const auto &[command, needs] : commands_) {
         command->setEnabled(needs == Needs::Nothing || (needs == Needs::Files && HasFiles()) ||
                             (needs == Needs::Selection && selected > 0) ||
                             (needs == Needs::OneSelected && selected == 1));
+    }
 }
 
 QIcon TP1ListFrame::CellIcon(int row, P1ListColumn column) {
@@ -168,12 +170,15 @@ QIcon TP1ListFrame::CellIcon(int row, P1ListColumn column) {
 std::string TP1ListFrame::RowHint(int row) {
     const P1FileDetails &file = files_.At(row);
     std::string hint = file.GetFilePath();
-    if (missingFiles_.IsMissing(file.GetFilePath()))
+    if (missingFiles_.IsMissing(file.GetFilePath())) {
         hint += "\n(File appears to have been moved or deleted)";
-    if (file.IsSuperseded())
+    }
+    if (file.IsSuperseded()) {
         hint += "\n(File has been superceded and will not be processed)";
-    if (file.IsChecksumFailed())
+    }
+    if (file.IsChecksumFailed()) {
         hint += "\n(File failed checksum verification and will not be processed)";
+    }
     return hint;
 }
 
@@ -190,11 +195,13 @@ void TP1ListFrame::BrowseForFiles(const std::string &filter) {
         }
         dialog.Filter += std::string(App::Filter::Zip) + App::Filter::All;
     }
-    if (HasFiles() && Utils::FileExists(files_.At(0).GetFilePath()))
+    if (HasFiles() && Utils::FileExists(files_.At(0).GetFilePath())) {
         dialog.DefaultFolder = Utils::ExtractFileDir(files_.At(0).GetFilePath());
+    }
     std::vector<std::string> paths;
-    if (ShowOpenFilesDialog(dialog, paths))
+    if (ShowOpenFilesDialog(dialog, paths)) {
         AddFiles(paths);
+    }
 }
 
 void TP1ListFrame::AddFiles(const std::vector<std::string> &paths) { adder_->Add(paths); }
@@ -216,27 +223,31 @@ bool TP1ListFrame::AddFileDetails(const std::vector<P1FileDetails> &files, std::
 }
 
 void TP1ListFrame::UpdateFileDetails(const P1FileDetails &file) {
-    if (!files_.Replace(file) && files_.Put(file).empty())
+    if (!files_.Replace(file) && files_.Put(file).empty()) {
         P1List->ResizeItemCount(files_.Count());
+    }
     ShowRows();
 }
 
 void TP1ListFrame::RemoveSelectedFiles() {
     const std::vector<P1FileDetails> files = GetSelectedFiles();
-    if (files.empty())
+    if (files.empty()) {
         return;
+    }
     if (parms_.ConfirmRemove &&
         ShowWarningBox("Remove selected " + Utils::ChooseNounForm(static_cast<int>(files.size()), "file") +
                            ", are you sure ?",
-                       App::MessageButtons::YesNo) != App::MessageResult::Yes)
+                       App::MessageButtons::YesNo) != App::MessageResult::Yes) {
         return;
+    }
     RemoveFiles(files);
 }
 
 void TP1ListFrame::RemoveAllFiles() {
     if (parms_.ConfirmRemove &&
-        ShowWarningBox("Remove all files, are you sure ?", App::MessageButtons::YesNo) != App::MessageResult::Yes)
+        ShowWarningBox("Remove all files, are you sure ?", App::MessageButtons::YesNo) != App::MessageResult::Yes) {
         return;
+    }
     adder_->Discard();
     RemoveFiles(GetFiles());
 }
@@ -259,8 +270,9 @@ void TP1ListFrame::Clear() {
 
 std::vector<P1FileDetails> TP1ListFrame::GetFiles() const {
     std::vector<P1FileDetails> files;
-    for (int row = 0; row < files_.Count(); ++row)
+    for (int row = 0; row < files_.Count(); ++row) {
         files.push_back(files_.At(row));
+    }
     return files;
 }
 
@@ -270,8 +282,9 @@ P1FileDetails TP1ListFrame::GetFileDetails(int row) const {
 
 std::vector<P1FileDetails> TP1ListFrame::GetSelectedFiles() const {
     std::vector<P1FileDetails> files;
-    for (const int row : P1List->GetSelectedIndexes())
+    for (const int row : P1List->GetSelectedIndexes()) {
         files.push_back(files_.At(row));
+    }
     return files;
 }
 
@@ -293,8 +306,9 @@ bool TP1ListFrame::FindFirstProcessableFile(P1FileDetails &file) const {
 }
 
 void TP1ListFrame::SelectFile(int row) {
-    if (P1List->GetSelectedIndexes() != std::vector{row})
+    if (P1List->GetSelectedIndexes() != std::vector{row}) {
         P1List->SelectIndexes({row}, true);
+    }
 }
 
 void TP1ListFrame::SelectFileByPath(const std::string &fullPathName) {
@@ -308,8 +322,9 @@ P1FileDetails TP1ListFrame::GetHeaderReference() const { return GetFileDetails(f
 void TP1ListFrame::SetHeaderReference(const std::string &fullPathName) {
     headerReference_.clear();
     const int row = files_.Find(fullPathName);
-    if (row < 0 || !Utils::FileExists(files_.At(row).GetFilePath()))
+    if (row < 0 || !Utils::FileExists(files_.At(row).GetFilePath())) {
         return;
+    }
     headerReference_ = fullPathName;
     RefreshList();
 }
@@ -324,19 +339,23 @@ void TP1ListFrame::SetSortColumn(P1ListColumn column, bool descending) {
 /// Brings new files to their places. The selection goes with its files.
 void TP1ListFrame::SortRows() {
     std::unordered_set<const P1FileDetails *> selected;
-    for (const int row : P1List->GetSelectedIndexes())
+    for (const int row : P1List->GetSelectedIndexes()) {
         selected.insert(&files_.At(row));
+    }
     files_.Sort(sorter_);
 
     const QSignalBlocker quiet(P1List);
     P1List->ResizeItemCount(files_.Count());
     P1List->ShowSortColumn(static_cast<int>(sorter_.column), sorter_.descending);
     std::vector<int> rows;
-    for (int row = 0; !selected.empty() && row < files_.Count(); ++row)
-        if (selected.count(&files_.At(row)) > 0)
+    for (int row = 0; !selected.empty() && row < files_.Count(); ++row) {
+        if (selected.count(&files_.At(row)) > 0) {
             rows.push_back(row);
-    if (!rows.empty())
+        }
+    }
+    if (!rows.empty()) {
         P1List->SelectIndexes(rows, false);
+    }
     ShowRows();
 }
 
@@ -355,23 +374,26 @@ void TP1ListFrame::SelectAllFiles() { P1List->SelectAll(); }
 
 void TP1ListFrame::SetFSP() {
     const P1FileDetails file = GetFirstSelectedFile();
-    if (const int point = AskForPoint("Set First Shotpoint", "FSP:", file, file.GetFirstGoodSP()))
+    if (const int point = AskForPoint("Set First Shotpoint", "FSP:", file, file.GetFirstGoodSP())) {
         ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
                    [point](P1FileDetails &changed) { changed.firstGoodSP = point; });
+    }
 }
 
 void TP1ListFrame::SetLSP() {
     const P1FileDetails file = GetFirstSelectedFile();
-    if (const int point = AskForPoint("Set Last Shotpoint", "LSP:", file, file.GetLastGoodSP()))
+    if (const int point = AskForPoint("Set Last Shotpoint", "LSP:", file, file.GetLastGoodSP())) {
         ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
                    [point](P1FileDetails &changed) { changed.lastGoodSP = point; });
+    }
 }
 
 int TP1ListFrame::AskForPoint(const char *caption, const char *prompt, const P1FileDetails &file, int proposal) {
     const DialogResult answer = ShowTextInputDialog(window(), caption, prompt, std::to_string(proposal));
     const int point = answer.Ok ? Utils::TextToIntDef(answer.Text1, 0) : 0;
-    if (point <= 0)
+    if (point <= 0) {
         return 0;
+    }
     if (!file.IsSPInFile(point)) {
         ShowErrorBox("Please select a number between FSP and LSP");
         return 0;
@@ -380,17 +402,19 @@ int TP1ListFrame::AskForPoint(const char *caption, const char *prompt, const P1F
 }
 
 void TP1ListFrame::ResetSPRange() {
-    for (const P1FileDetails &file : GetSelectedFiles())
+    for (const P1FileDetails &file : GetSelectedFiles()) {
         ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
                    [](P1FileDetails &changed) { changed.ClearGoodSPs(); });
+    }
 }
 
 void TP1ListFrame::SetYear() {
     const P1FileDetails file = GetFirstSelectedFile();
     const DialogResult answer = ShowTextInputDialog(window(), "Set Year", "Year:");
     const int year = answer.Ok ? Utils::TextToIntDef(answer.Text1, 0) : 0;
-    if (year <= 0)
+    if (year <= 0) {
         return;
+    }
     if (year < FirstYear || year > LastYear) {
         ShowErrorBox("Please enter a valid year");
         return;
@@ -402,8 +426,9 @@ void TP1ListFrame::SetYear() {
 void TP1ListFrame::ChangeFile(const P1FileDetails &file, FileNotification notification,
                               const std::function<void(P1FileDetails &)> &change) {
     const int row = files_.Find(file.GetFullPathName());
-    if (row < 0)
+    if (row < 0) {
         return;
+    }
     P1FileDetails changed = files_.At(row);
     change(changed);
     files_.Replace(changed);
@@ -413,22 +438,25 @@ void TP1ListFrame::ChangeFile(const P1FileDetails &file, FileNotification notifi
 
 void TP1ListFrame::SetAsHeaderReference() {
     const P1FileDetails file = GetFirstSelectedFile();
-    if (Utils::FileExists(file.GetFilePath()))
+    if (Utils::FileExists(file.GetFilePath())) {
         SetHeaderReference(file.GetFullPathName());
-    else
+    } else {
         ShowWarningBox("The file \"" + Utils::ExtractFileName(file.GetFilePath()) +
                        "\" cannot be found, \nand therefore cannot be used as the header reference file.");
+    }
 }
 
 void TP1ListFrame::SetProcessingStatus(P1ProcessingStatus status) {
-    if (GetSelectedCount() == 0)
+    if (GetSelectedCount() == 0) {
         return;
+    }
     P1FileDetails file = GetFirstSelectedFile();
     file.processingStatus = status;
     file.qcStatuses.Clear();
     UpdateFileDetails(file);
-    if (observer_)
+    if (observer_) {
         observer_->OnSupersededChanged(file);
+    }
 }
 
 void TP1ListFrame::Edit() {
@@ -437,23 +465,26 @@ void TP1ListFrame::Edit() {
         ShowErrorBox("Cannot open file: " + file.GetFilePath());
         return;
     }
-    if (file.IsFileInZipFile())
+    if (file.IsFileInZipFile()) {
         zipMemberViewer_.Show(file.GetFullPathName());
-    else if (TLogView *editor = EditTextFile(window(), file.GetFilePath()))
+    } else if (TLogView *editor = EditTextFile(window(), file.GetFilePath())) {
         editor->setWindowTitle(q(file.GetFileName()));
+    }
 }
 
 void TP1ListFrame::dragEnterEvent(QDragEnterEvent *event) {
-    if (!event->mimeData()->hasUrls())
+    if (!event->mimeData()->hasUrls()) {
         return;
+    }
     event->setDropAction(Qt::CopyAction); // a move would let the other program delete the files
     event->accept();
 }
 
 void TP1ListFrame::dropEvent(QDropEvent *event) {
     std::vector<std::string> paths;
-    for (const QUrl &url : event->mimeData()->urls())
+    for (const QUrl &url : event->mimeData()->urls()) {
         paths.push_back(s(url.isLocalFile() ? url.toLocalFile() : url.toDisplayString()));
+    }
     event->setDropAction(Qt::CopyAction);
     event->accept();
     AddFiles(paths);

@@ -138,8 +138,9 @@ class TP1ListFrame : public QWidget {
 
     template <typename Operation, typename... Arguments>
     void Notify(Operation operation, const Arguments &...arguments) {
-        if (observer_ && !suspended_)
+        if (observer_ && !suspended_) {
             (observer_->*operation)(arguments...);
+        }
     }
 
     P1ListFrameObserver *observer_;

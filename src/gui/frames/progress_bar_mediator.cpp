@@ -17,8 +17,9 @@ ProgressBarMediator::ProgressBarMediator(QProgressBar *bar) : bar_(bar) {
 bool ProgressBarMediator::SetProgress(int percent) {
     clearTimer_.stop(); // the next file may start before the bar of the last one is cleared
     percent = std::clamp(percent, 0, 100);
-    if (percent == bar_->value())
+    if (percent == bar_->value()) {
         return false;
+    }
     bar_->setValue(percent);
     return true;
 }

@@ -19,8 +19,9 @@ void RecentMenuMediator::SetFiles(std::vector<std::string> entries) {
 }
 
 void RecentMenuMediator::AddFile(const std::string &entry) {
-    if (entry.empty())
+    if (entry.empty()) {
         return;
+    }
     entries_.insert(entries_.begin(), entry);
     Rebuild();
 }
@@ -41,8 +42,9 @@ void RecentMenuMediator::Rebuild() {
 
 void RecentMenuMediator::OnItemClick(std::size_t index) {
     const std::string entry = entries_.at(index);
-    if (observer_->OnRecentItem(entry) && (entries_.empty() || entries_.front() != entry))
+    if (observer_->OnRecentItem(entry) && (entries_.empty() || entries_.front() != entry)) {
         AddFile(entry);
+    }
 }
 
 } // namespace Gui

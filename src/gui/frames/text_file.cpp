@@ -42,24 +42,28 @@ std::string_view MarkOf(Encoding encoding) {
 }
 
 Encoding EncodingOf(std::string_view bytes) {
-    for (const Encoding encoding : {Encoding::Utf8WithMark, Encoding::Utf16LittleEndian, Encoding::Utf16BigEndian})
-        if (bytes.starts_with(MarkOf(encoding)))
+    for (const Encoding encoding : {Encoding::Utf8WithMark, Encoding::Utf16LittleEndian, Encoding::Utf16BigEndian}) {
+        if (bytes.starts_with(MarkOf(encoding))) {
             return encoding;
+        }
+    }
     return Utils::IsValidUtf8(bytes) ? Encoding::Utf8 : Encoding::Windows1252;
 }
 
 /// The first one counts.
 std::string LineEndOf(const QString &text) {
     const qsizetype lineFeed = text.indexOf('\n');
-    if (lineFeed >= 0)
+    if (lineFeed >= 0) {
         return lineFeed > 0 && text[lineFeed - 1] == '\r' ? "\r\n" : "\n";
+    }
     return text.contains('\r') ? "\r" : "\r\n";
 }
 
 /// The user may decide against a file that takes much memory.
 bool AgreeToSize(const std::string &path, std::int64_t size) {
-    if (size <= AskAbove)
+    if (size <= AskAbove) {
         return true;
+    }
     return ShowWarningBox("The file \"" + Utils::ExtractFileName(path) + "\" has " + Utils::FormatFileSize(size) +
                               ". To show it takes about " + Utils::FormatFileSize(size * MemoryFactor) +
                               " of memory.\n\nOpen it?",
@@ -75,8 +79,9 @@ bool TextFile::Load(const std::string &path, LogEdit &edit) {
         error_ = path + "\n\nThe file is too large to be shown: it has " + Utils::FormatFileSize(size) + ".";
         return false;
     }
-    if (!AgreeToSize(path, size))
+    if (!AgreeToSize(path, size)) {
         return false;
+    }
     const TWaitCursor wait;
     const App::DateTime modified = Utils::GetFileModifiedTime(path);
     std::string bytes;
@@ -97,27 +102,30 @@ bool TextFile::Load(const std::string &path, LogEdit &edit) {
 bool TextFile::CanHold(const QTextDocument &text) {
     error_.clear();
     std::string bytes;
-    for (QTextBlock line = text.begin(); line.isValid() && encoding_ == Encoding::Windows1252; line = line.next())
+    for (QTextBlock line = text.begin(); line.isValid() && encoding_ == Encoding::Windows1252; line = line.next()) {
         if (!Encode(line.text(), bytes)) {
             error_ = "The file's encoding, Windows-1252, has no place for a character in line " +
                      std::to_string(line.blockNumber() + 1) + ":\n\n" + s(line.text().trimmed());
             return false;
         }
+    }
     return true;
 }
 
 bool TextFile::Save(const std::string &path, const QTextDocument &text) {
     const TWaitCursor wait;
-    if (!CanHold(text))
+    if (!CanHold(text)) {
         return false;
+    }
     App::SafeFile file(path);
     file.Write(MarkOf(encoding_));
     const std::string lineEnd = Encoded(lineEnd_);
     std::string bytes;
     for (QTextBlock line = text.begin(); line.isValid(); line = line.next()) {
         Encode(line.text(), bytes);
-        if (line.next().isValid())
+        if (line.next().isValid()) {
             bytes += lineEnd;
+        }
         file.Write(bytes);
     }
     if (!file.Commit()) {
@@ -164,10 +172,12 @@ bool TextFile::ComesBackSame(const QTextDocument &text, std::string_view bytes) 
     std::string expected;
     for (QTextBlock line = text.begin(); line.isValid(); line = line.next()) {
         Encode(line.text(), expected);
-        if (line.next().isValid())
+        if (line.next().isValid()) {
             expected += lineEnd;
-        if (!bytes.starts_with(expected))
+        }
+        if (!bytes.starts_with(expected)) {
             return false;
+        }
         bytes.remove_prefix(expected.size());
     }
     return bytes.empty();

@@ -37,8 +37,9 @@ QToolButton *MakeButton(const char *name, const char *caption, const char *icon)
 }
 
 std::string OverwriteQuestion(std::vector<std::string> files) {
-    if (files.size() == 1)
+    if (files.size() == 1) {
         return "Overwrite " + files.front() + "?";
+    }
     const std::size_t count = files.size();
     constexpr std::size_t MostNames = 10; // a message has no scroll bar
     if (count > MostNames) {
@@ -91,8 +92,9 @@ ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFr
 }
 
 ToolFrame::~ToolFrame() {
-    if (!IsRunning())
+    if (!IsRunning()) {
         return;
+    }
     thread_.reset();
     AppData->EndProcess(processNumber_);
 }
@@ -107,15 +109,18 @@ QToolButton *ToolFrame::AddToolButton(const char *name, const char *caption, con
 }
 
 void ToolFrame::StartLog(const std::string &fileName, bool timeStamps) {
-    if (logger_)
+    if (logger_) {
         logger_->Flush();
+    }
     LogFrame->Clear();
     logger_ = std::make_unique<App::Logger>(timeStamps);
-    if (!fileName.empty() && logger_->AddFileStream(fileName) < 0)
+    if (!fileName.empty() && logger_->AddFileStream(fileName) < 0) {
         ShowWarningBox("Unable to open log file:\n\n" + fileName);
+    }
     logger_->AddLogViewStream(*LogFrame);
-    if (parms_.LogTitle.empty())
+    if (parms_.LogTitle.empty()) {
         return;
+    }
     logger_->Info(parms_.LogTitle);
     logger_->Info(s(QLocale::c().toString(QDateTime::currentDateTime(), "dddd dd MMMM yyyy - hh:mmap")));
 }
@@ -125,8 +130,9 @@ void ToolFrame::BrowseP1ButtonClick() { P1ListFrame->BrowseForFiles(); }
 void ToolFrame::RunButtonClick() {
     if (IsRunning()) {
         if (parms_.StopQuestion.empty() ||
-            ShowWarningBox(parms_.StopQuestion, App::MessageButtons::YesNo) == App::MessageResult::Yes)
+            ShowWarningBox(parms_.StopQuestion, App::MessageButtons::YesNo) == App::MessageResult::Yes) {
             CancelRun();
+        }
         return;
     }
     if (P1ListFrame && P1ListFrame->IsAdding()) {
@@ -149,9 +155,11 @@ bool ToolFrame::ConfirmOutputs(const App::OutputCheck &check, const std::string 
 void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
     process->SetLogger(logger_.get());
     runFiles_.clear();
-    if (P1ListFrame)
-        for (const Domain::P1FileDetails &file : P1ListFrame->GetFiles())
+    if (P1ListFrame) {
+        for (const Domain::P1FileDetails &file : P1ListFrame->GetFiles()) {
             runFiles_.push_back(file.GetFullPathName());
+        }
+    }
     shownFile_ = -1;
     Progress.Reset();
     thread_ = std::make_unique<App::ThreadedProcessThread>(std::move(process));
@@ -163,8 +171,9 @@ void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
 
 void ToolFrame::CancelRun() {
     // The run may have ended while the user was asked, and the main form cancels more than once.
-    if (!IsRunning() || thread_->State() != App::ThreadState::Running)
+    if (!IsRunning() || thread_->State() != App::ThreadState::Running) {
         return;
+    }
     logger_->Info("Processing aborted by user");
     thread_->Cancel();
 }
@@ -173,8 +182,9 @@ void ToolFrame::ShowRunning(bool running) {
     RunButton->setText(running ? "&Stop" : "&Run");
     RunButton->setIcon(Icon(running ? "stop" : "run"));
     RunButton->setEnabled(true);
-    for (QWidget *control : idleControls_)
+    for (QWidget *control : idleControls_) {
         control->setEnabled(!running);
+    }
 }
 
 void ToolFrame::ShowProgress(const App::ProcessProgress &progress) {
@@ -182,8 +192,9 @@ void ToolFrame::ShowProgress(const App::ProcessProgress &progress) {
 }
 
 void ToolFrame::ShowFile(int index) {
-    if (index == shownFile_ || index < 0 || index >= static_cast<int>(runFiles_.size()))
+    if (index == shownFile_ || index < 0 || index >= static_cast<int>(runFiles_.size())) {
         return;
+    }
     shownFile_ = index;
     P1ListFrame->SelectFileByPath(runFiles_[static_cast<std::size_t>(index)]);
 }
@@ -194,15 +205,18 @@ void ToolFrame::OnThreadProgress(const App::ProcessProgress &progress) {
 }
 
 void ToolFrame::OnThreadStateChanged(App::ThreadState state) {
-    if (state == App::ThreadState::Cancelled)
+    if (state == App::ThreadState::Cancelled) {
         RunButton->setEnabled(false); // there is nothing more to stop
-    if (state != App::ThreadState::Finished)
+    }
+    if (state != App::ThreadState::Finished) {
         return;
+    }
     const auto thread = std::move(thread_);
     ShowRunning(false);
     Progress.Finish();
-    if (P1ListFrame)
+    if (P1ListFrame) {
         P1ListFrame->ClearSelection();
+    }
     try {
         OnProcessFinished(*thread->Process());
     } catch (const std::exception &error) {
@@ -210,32 +224,38 @@ void ToolFrame::OnThreadStateChanged(App::ThreadState state) {
     }
     // Last, since the main form may be waiting to close this window.
     AppData->EndProcess(processNumber_);
-    if (closeAfterRun_)
+    if (closeAfterRun_) {
         close();
+    }
 }
 
 void ToolFrame::SaveOptions() {
-    if (AppData->Project.GetDatabaseFolder() != databaseFolder_)
+    if (AppData->Project.GetDatabaseFolder() != databaseFolder_) {
         return;
+    }
     StoreOptions(AppData->Project);
     std::string error;
-    if (!AppData->SaveProject(&error))
+    if (!AppData->SaveProject(&error)) {
         ShowWarningBox(error);
+    }
 }
 
 void ToolFrame::closeEvent(QCloseEvent *event) {
     event->ignore();
     if (IsRunning()) {
         if (parms_.CloseQuestion.empty() ||
-            ShowWarningBox(parms_.CloseQuestion, App::MessageButtons::YesNo) != App::MessageResult::Yes)
+            ShowWarningBox(parms_.CloseQuestion, App::MessageButtons::YesNo) != App::MessageResult::Yes) {
             return;
+        }
         CancelRun();
         closeAfterRun_ = IsRunning(); // it may have ended while the user was asked
-        if (closeAfterRun_)
+        if (closeAfterRun_) {
             return;
+        }
     }
-    if (!CloseOwnedForms(this) || !QueryClose())
+    if (!CloseOwnedForms(this) || !QueryClose()) {
         return;
+    }
     SaveOptions();
     event->accept();
 }

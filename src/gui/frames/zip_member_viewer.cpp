@@ -20,10 +20,12 @@ ZipMemberViewer::ZipMemberViewer(QWidget *parent)
     : QObject(parent), parent_(parent),
       copies_([](const std::string &fullPathName, auto &worker) { worker.Send(Unpack(fullPathName)); },
               [this](const std::vector<Copy> &copies) {
-                  for (const Copy &copy : copies)
+                  for (const Copy &copy : copies) {
                       QTimer::singleShot(0, this, [this, copy] { ShowCopy(copy); });
-                  if (!copies_.IsBusy())
+                  }
+                  if (!copies_.IsBusy()) {
                       parent_->unsetCursor();
+                  }
               }) {}
 
 void ZipMemberViewer::Show(const std::string &fullPathName) {
@@ -37,8 +39,9 @@ ZipMemberViewer::Copy ZipMemberViewer::Unpack(const std::string &fullPathName) {
     const std::string name = Utils::ExtractFileName(App::GetZipMemberName(fullPathName));
     copy.path = Utils::CombinePath(s(copy.folder->path()), Utils::MakeValidFileName(name, "_"));
     const auto source = App::CreateStreamSource(fullPathName);
-    if (!source->IsOpen() || !source->SaveAs(copy.path) || source->Failed())
+    if (!source->IsOpen() || !source->SaveAs(copy.path) || source->Failed()) {
         copy.error = "Cannot open file: " + fullPathName + "\n" + source->ErrorText();
+    }
     return copy;
 }
 
@@ -49,8 +52,9 @@ void ZipMemberViewer::ShowCopy(const Copy &copy) {
     }
     auto view = std::make_unique<TLogView>(parent_->window());
     view->SetReadOnly(true);
-    if (!view->LoadFile(copy.path))
+    if (!view->LoadFile(copy.path)) {
         return;
+    }
     view->setWindowTitle(q(Utils::ExtractFileName(copy.path)));
     view->StatusBar->SetPanelText(1, "Read-only: part of a zip archive");
     view.release()->show();

@@ -34,8 +34,9 @@ QToolButton *ArrowButtons::Add(const char *name, const char *hint, const char *i
 }
 
 void ArrowButtons::SetEnabled(QToolButton *button, bool enabled, QWidget *list) {
-    if (!enabled && button->hasFocus())
+    if (!enabled && button->hasFocus()) {
         list->setFocus();
+    }
     button->setEnabled(enabled);
 }
 
@@ -76,8 +77,9 @@ AutoConfigGroup::AutoConfigGroup(const std::string &prefix, const char *title, c
 bool AutoConfigGroup::IsChecked(std::size_t rule) const { return rules_[rule]->isChecked(); }
 
 void AutoConfigGroup::CheckAll(bool checked) {
-    for (QCheckBox *rule : rules_)
+    for (QCheckBox *rule : rules_) {
         rule->setChecked(checked);
+    }
 }
 
 ReceiverSelectionGroup::ReceiverSelectionGroup(bool showInLists)

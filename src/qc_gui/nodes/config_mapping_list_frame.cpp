@@ -25,9 +25,11 @@ constexpr int NameColumn = 5;
 /// Pairs of the rule for outer sources keep their category, but it isn't offered.
 std::vector<MappingCategory> OfferedCategories() {
     std::vector<MappingCategory> categories;
-    for (int i = 0; i <= static_cast<int>(MappingCategory::StreamersToTailbuoys); ++i)
-        if (const auto category = static_cast<MappingCategory>(i); category != MappingCategory::OuterSourceSeparation)
+    for (int i = 0; i <= static_cast<int>(MappingCategory::StreamersToTailbuoys); ++i) {
+        if (const auto category = static_cast<MappingCategory>(i); category != MappingCategory::OuterSourceSeparation) {
             categories.push_back(category);
+        }
+    }
     return categories;
 }
 
@@ -70,11 +72,13 @@ void TConfigMappingListFrame::SetUpGrid() {
     group(2, 2, "Node 2");
     grid.SetRowTexts(1, "Name", "Type", "Name", "Type", "Category", "Name");
     grid.SetStretchColumn(NameColumn);
-    for (int col = 0; col < CategoryColumn; ++col)
+    for (int col = 0; col < CategoryColumn; ++col) {
         grid.SetColumnReadOnly(col);
+    }
     std::vector<std::string> choices;
-    for (const MappingCategory category : OfferedCategories())
+    for (const MappingCategory category : OfferedCategories()) {
         choices.emplace_back(MappingCategoryName(category));
+    }
     grid.SetColumnChoices(CategoryColumn, choices);
 }
 
@@ -82,8 +86,9 @@ void TConfigMappingListFrame::Refresh() {
     const int count = manager_.GetMappingCount();
     ConfigList->ClearRowSelect();
     ConfigList->SetRowCount(HeaderRows + count);
-    for (int index = 0; index < count; ++index)
+    for (int index = 0; index < count; ++index) {
         ShowPair(index);
+    }
     ConfigList->AutoFitColumns(true);
 }
 
@@ -94,31 +99,36 @@ void TConfigMappingListFrame::ShowPair(int index) {
     const auto type1 = NodeTypeName(pair.node_1_type);
     const auto type2 = NodeTypeName(pair.node_2_type);
     const int row = HeaderRows + index;
-    if (IsCompare())
+    if (IsCompare()) {
         ConfigList->SetRowTexts(row, name1, type1, DepthSourceName(pair.node_1_depth_source), name2, type2,
                                 DepthSourceName(pair.node_2_depth_source));
-    else
+    } else {
         ConfigList->SetRowTexts(row, name1, type1, name2, type2, MappingCategoryName(pair.mapping_category),
                                 pair.DisplayName());
+    }
 }
 
 void TConfigMappingListFrame::ChangePair(int col, int row) {
     const int index = row - HeaderRows;
     ConfigNodeMapping pair = *manager_.GetMapping(index);
     const std::string text = ConfigList->GetCell(col, row);
-    if (col == NameColumn)
+    if (col == NameColumn) {
         pair.SetGuiName(text);
-    for (const MappingCategory category : OfferedCategories())
-        if (col == CategoryColumn && MappingCategoryName(category) == text)
+    }
+    for (const MappingCategory category : OfferedCategories()) {
+        if (col == CategoryColumn && MappingCategoryName(category) == text) {
             pair.mapping_category = category;
+        }
+    }
     manager_.SetMapping(index, pair);
     ShowPair(index);
 }
 
 std::vector<int> TConfigMappingListFrame::GetSelectedIndexes() const {
     std::vector<int> indexes = ConfigList->GetSelectedRows();
-    for (int &index : indexes)
+    for (int &index : indexes) {
         index -= HeaderRows;
+    }
     return indexes;
 }
 
@@ -142,8 +152,9 @@ void TConfigMappingListFrame::SelectMoved(std::vector<int> indexes) {
     std::sort(indexes.begin(), indexes.end());
     // Block by block: each adds to the selection, and tells the form.
     for (std::size_t from = 0, to = 0; from < indexes.size(); from = to) {
-        for (to = from + 1; to < indexes.size() && indexes[to] == indexes[to - 1] + 1;)
+        for (to = from + 1; to < indexes.size() && indexes[to] == indexes[to - 1] + 1;) {
             ++to;
+        }
         ConfigList->SelectRows(true, indexes[from], static_cast<int>(to - from));
     }
 }

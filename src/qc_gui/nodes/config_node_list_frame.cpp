@@ -89,17 +89,20 @@ int TConfigNodeListFrame::GetFirstSelectedIndex() const {
 
 std::vector<ConfigNode> TConfigNodeListFrame::GetSelectedNodes() const {
     std::vector<ConfigNode> nodes;
-    for (const int index : GetSelectedIndexes())
-        if (const ConfigNode *node = manager_.GetNode(list_, index))
+    for (const int index : GetSelectedIndexes()) {
+        if (const ConfigNode *node = manager_.GetNode(list_, index)) {
             nodes.push_back(*node);
+        }
+    }
     return nodes;
 }
 
 void TConfigNodeListFrame::SelectIndexes(const std::vector<int> &indexes) { NodeList->SelectIndexes(indexes, true); }
 
 void TConfigNodeListFrame::SetSelectedDepthSource(DepthSource source) {
-    for (const int index : GetSelectedIndexes())
+    for (const int index : GetSelectedIndexes()) {
         manager_.SetDepthSource(list_, index, source);
+    }
     Refresh();
 }
 

@@ -10,10 +10,12 @@ namespace Gui {
 void ReportMissingConfigNodes(QWidget *owner, const std::string &heading,
                               const std::vector<Domain::P1Node> &missingNodes, App::Logger *logger) {
     const std::vector<std::string> lines = Domain::MissingConfigNodesReport(heading, missingNodes);
-    if (lines.empty())
+    if (lines.empty()) {
         return;
-    if (logger)
+    }
+    if (logger) {
         return logger->InfoLines(lines);
+    }
     auto *window = new TLogView(owner);
     window->setWindowTitle("NODE CONFIG Warning");
     window->AddLines(lines);

@@ -17,8 +17,9 @@ namespace {
 
 std::unique_ptr<Domain::IP1Reader> OpenFile(const std::string &fileName, const Domain::P1ReaderParms &parms) {
     auto reader = Domain::OpenP1Reader(parms, fileName);
-    if (!reader)
+    if (!reader) {
         ShowWarningBox("Unable to read P1 file:\n\n" + fileName);
+    }
     return reader;
 }
 
@@ -26,8 +27,9 @@ std::unique_ptr<Domain::IP1Reader> OpenFile(const std::string &fileName, const D
 template <class Save> bool Edit(QDialog &form, const Domain::ConfigNodeDBManager &store, Save save) {
     const DialogCursor arrow;
     while (form.exec() == QDialog::Accepted) {
-        if (save())
+        if (save()) {
             return true;
+        }
         ShowWarningBox("Unable to save the configuration:\n\n" + store.LastError());
     }
     return false;
@@ -44,8 +46,9 @@ bool NodeConfigFormFactory::EditSingleNodeConfig(Domain::ConfigNodeManager &mana
                                                  const Domain::P1ReaderParms &readerParms) {
     const TWaitCursor wait;
     const auto reader = OpenFile(fileName, readerParms);
-    if (!reader)
+    if (!reader) {
         return false;
+    }
     std::vector<Domain::P1Node> missing;
     if (!StartEditingNodes(manager, store, name, mode, reader->GetNodes(), missing)) {
         ShowWarningBox("Unable to read the configuration:\n\n" + store.LastError());
@@ -65,8 +68,9 @@ bool NodeConfigFormFactory::EditNodePairsConfig(Domain::QCType qcType, Domain::C
     const TWaitCursor wait;
     const auto reader1 = OpenFile(file1Name, readerParms);
     const auto reader2 = reader1 && !file2Name.empty() ? OpenFile(file2Name, readerParms) : nullptr;
-    if (!reader1 || (!reader2 && !file2Name.empty()))
+    if (!reader1 || (!reader2 && !file2Name.empty())) {
         return false;
+    }
 
     TNodePairsConfigForm::Parms parms{.caption = caption_, .qcType = qcType, .nodes = reader1->GetNodes()};
     parms.streamers = reader1->GetGeneralInfo(false).streamers.GetStreamers();

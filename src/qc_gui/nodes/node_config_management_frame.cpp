@@ -47,8 +47,9 @@ TNodeConfigManagementFrame::TNodeConfigManagementFrame(Domain::QCType qcType,
     layout->addWidget(DeleteConfigButton);
 
     connect(EditConfigButton, &QPushButton::clicked, this, [this] {
-        if (observer_)
+        if (observer_) {
             observer_->OnEditConfig(qcType_, GetSelectedConfigName());
+        }
     });
     connect(NewConfigButton, &QToolButton::clicked, this, [this] { NewConfigButtonClick(); });
     connect(DeleteConfigButton, &QToolButton::clicked, this, [this] { DeleteConfigButtonClick(); });
@@ -66,21 +67,24 @@ std::string TNodeConfigManagementFrame::GetSelectedConfigName() const { return N
 void TNodeConfigManagementFrame::NewConfigButtonClick() {
     const DialogResult result =
         ShowTextInputDialog(window(), "New Node Configuration", "Configuration name", "new config");
-    if (result.Ok && !result.Text1.empty() && observer_)
+    if (result.Ok && !result.Text1.empty() && observer_) {
         observer_->OnNewConfig(qcType_, result.Text1);
+    }
 }
 
 void TNodeConfigManagementFrame::DeleteConfigButtonClick() {
     const std::string name = GetSelectedConfigName();
     if (ShowWarningBox("Delete configuration \"" + name + "\", are you sure ?", App::MessageButtons::YesNo) ==
             App::MessageResult::Yes &&
-        observer_)
+        observer_) {
         observer_->OnDeleteConfig(qcType_, name);
+    }
 }
 
 void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name) {
-    if (!store.EnsureDefaultConfigNodeSet(false))
+    if (!store.EnsureDefaultConfigNodeSet(false)) {
         ShowWarningBox("Unable to read the node configurations:\n\n" + store.LastError());
+    }
     const std::vector<std::string> names = store.ReadConfigNodeSetNames();
     frame.SetConfigNames(names);
     const bool exists = std::find(names.begin(), names.end(), name) != names.end();

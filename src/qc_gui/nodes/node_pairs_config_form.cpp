@@ -60,8 +60,9 @@ constexpr Rule<AutoConfigCompareParms> CompareRules[] = {
 template <class Rules>
 AutoConfigGroup *MakeGroup(const char *prefix, const char *title, const Rules &rules, int columns) {
     std::vector<std::string> texts;
-    for (const auto &rule : rules)
+    for (const auto &rule : rules) {
         texts.emplace_back(rule.text);
+    }
     return new AutoConfigGroup(prefix, title, texts, columns);
 }
 
@@ -70,8 +71,9 @@ Parms TickedRules(const AutoConfigGroup &group, const Rule<Parms> (&rules)[Count
     Parms parms;
     for (std::size_t i = 0; i < Count; ++i) {
         parms.*rules[i].flag = group.IsChecked(i);
-        if (rules[i].secondFlag)
+        if (rules[i].secondFlag) {
             parms.*rules[i].secondFlag = group.IsChecked(i);
+        }
     }
     return parms;
 }
@@ -121,10 +123,11 @@ TNodePairsConfigForm::TNodePairsConfigForm(QWidget *owner, ConfigNodeManager &ma
 
     auto *groups = new QHBoxLayout;
     groups->addWidget(AutoConfig);
-    if (IsCompare())
+    if (IsCompare()) {
         groups->addWidget(Receivers = new ReceiverSelectionGroup(false));
-    else
+    } else {
         AutoConfig->CheckAll(true);
+    }
     groups->addStretch();
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(splitter_, 1);
@@ -132,8 +135,9 @@ TNodePairsConfigForm::TNodePairsConfigForm(QWidget *owner, ConfigNodeManager &ma
     layout->addWidget(MakeOkCancel(this));
 
     connect(splitter_, &QSplitter::splitterMoved, this, [this](int position) { placement_.SetSplitterPos(position); });
-    for (const TConfigNodeListFrame *list : {FromNodes, ToNodes})
+    for (const TConfigNodeListFrame *list : {FromNodes, ToNodes}) {
         connect(list, &TConfigNodeListFrame::SelectionChanged, this, [this] { updateTimer_.start(0); });
+    }
     connect(Pairs, &TConfigMappingListFrame::SelectionChanged, this, [this] { updateTimer_.start(0); });
     updateTimer_.setSingleShot(true);
     connect(&updateTimer_, &QTimer::timeout, this, [this] { UpdateButtons(); });
@@ -193,23 +197,28 @@ void TNodePairsConfigForm::Include() {
     RefreshLists();
     FromNodes->SelectIndexes(from);
     ToNodes->SelectIndexes(to);
-    if (hadSelection)
+    if (hadSelection) {
         Pairs->SelectRange(first + added, last + added);
-    if (const std::string refused = Domain::RefusedPairsText(static_cast<int>(pairs.size()) - added); !refused.empty())
+    }
+    if (const std::string refused = Domain::RefusedPairsText(static_cast<int>(pairs.size()) - added);
+        !refused.empty()) {
         ShowWarningBox(refused);
+    }
 }
 
 void TNodePairsConfigForm::Remove() {
     int first = 0;
     int last = 0;
-    if (Pairs->GetSelectedRange(first, last))
+    if (Pairs->GetSelectedRange(first, last)) {
         manager_.RemoveMappings(first, last);
+    }
     RefreshLists();
 }
 
 void TNodePairsConfigForm::Build() {
-    if (manager_.GetNodeCount(NodeList::From) == 0 || manager_.GetNodeCount(NodeList::To) == 0)
+    if (manager_.GetNodeCount(NodeList::From) == 0 || manager_.GetNodeCount(NodeList::To) == 0) {
         return;
+    }
     manager_.ReplaceMappings(
         IsCompare() ? BuildCompareConfig(TickedRules(*AutoConfig, CompareRules),
                                          ConfigNodesToP1Nodes(manager_.GetNodeSet(NodeList::From)),

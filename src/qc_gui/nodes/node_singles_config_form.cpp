@@ -33,8 +33,9 @@ constexpr TypeRule TypeRules[] = {{"Vessels", NodeType::Vessel},    {"Echosounde
 
 std::vector<std::string> RuleTexts() {
     std::vector<std::string> texts;
-    for (const TypeRule &rule : TypeRules)
+    for (const TypeRule &rule : TypeRules) {
         texts.emplace_back(rule.text);
+    }
     return texts;
 }
 
@@ -81,8 +82,9 @@ TNodeSinglesConfigForm::TNodeSinglesConfigForm(QWidget *owner, const std::string
     if (mode == Domain::NodeSelectionMode::OneNode) {
         AvailableNodes->SetMultiSelect(false);
         Configuration->SetMultiSelect(false);
-        for (QToolButton *button : {MoveAllRightButton, MoveAllLeftButton, MoveUpButton, MoveDownButton})
+        for (QToolButton *button : {MoveAllRightButton, MoveAllLeftButton, MoveUpButton, MoveDownButton}) {
             button->hide();
+        }
         Receivers->HideSelection();
     }
     Receivers->ShowRxInLists->setChecked(manager.GetShowReceivers());
@@ -90,8 +92,9 @@ TNodeSinglesConfigForm::TNodeSinglesConfigForm(QWidget *owner, const std::string
 
     updateTimer_.setSingleShot(true);
     connect(&updateTimer_, &QTimer::timeout, this, [this] { UpdateButtons(); });
-    for (const TConfigNodeListFrame *list : {AvailableNodes, Configuration})
+    for (const TConfigNodeListFrame *list : {AvailableNodes, Configuration}) {
         connect(list, &TConfigNodeListFrame::SelectionChanged, this, [this] { updateTimer_.start(0); });
+    }
     // Not `activated`: Enter presses OK.
     connect(AvailableNodes->NodeList, &VirtualList::doubleClicked, this, [this] { Include(); });
     connect(Configuration->NodeList, &VirtualList::doubleClicked, this, [this] { Remove(); });
@@ -137,16 +140,18 @@ void TNodeSinglesConfigForm::Include() {
     manager_.IncludeNodes(nodes, selected.empty() ? -1 : selected.front());
     Refresh();
     // The same nodes as before, now below the new ones.
-    for (int &index : selected)
+    for (int &index : selected) {
         index += static_cast<int>(nodes.size());
+    }
     Configuration->SelectIndexes(selected);
 }
 
 void TNodeSinglesConfigForm::Remove() {
-    if (mode_ == Domain::NodeSelectionMode::OneNode)
+    if (mode_ == Domain::NodeSelectionMode::OneNode) {
         manager_.RemoveAllNodes();
-    else
+    } else {
         manager_.RemoveNodes(Configuration->GetSelectedNodes());
+    }
     Refresh();
 }
 
@@ -160,12 +165,15 @@ void TNodeSinglesConfigForm::Move(std::vector<int> (ConfigNodeManager::*operatio
 void TNodeSinglesConfigForm::Build() {
     const int row = Configuration->GetFirstSelectedIndex();
     const int countBefore = manager_.GetNodeCount(NodeList::Configured);
-    for (std::size_t i = 0; i < std::size(TypeRules); ++i)
-        if (AutoConfigNodes->IsChecked(i))
+    for (std::size_t i = 0; i < std::size(TypeRules); ++i) {
+        if (AutoConfigNodes->IsChecked(i)) {
             manager_.IncludeNodesOfType(TypeRules[i].type, row);
+        }
+    }
     Refresh();
-    if (row >= 0)
+    if (row >= 0) {
         Configuration->SelectIndexes({row + manager_.GetNodeCount(NodeList::Configured) - countBefore});
+    }
 }
 
 } // namespace Gui

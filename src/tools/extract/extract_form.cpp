@@ -121,8 +121,9 @@ void TExtractForm::LoadOptions(const Domain::ExtractParms &parms) {
 
 Domain::ExtractParms TExtractForm::GetOptions() const {
     Domain::ExtractParms parms;
-    if (P1ListFrame->HasFiles())
+    if (P1ListFrame->HasFiles()) {
         parms.default_dir = Utils::ExtractFileDir(P1ListFrame->GetFileDetails(0).GetFilePath());
+    }
     parms.output_file = s(OutputFile->text());
     parms.config_name = NodeConfigs->GetSelectedConfigName();
     parms.output_p1 = OutputFormatP1->isChecked();
@@ -157,8 +158,9 @@ void TExtractForm::OutputFileBtnClick() {
     if (ShowSaveFileDialog({.Title = "Output file",
                             .DefaultFolder = AppData->Project.GetProjectFolder(),
                             .Filter = std::string(App::Filter::P1) + App::Filter::Text + App::Filter::All},
-                           fileName))
+                           fileName)) {
         OutputFile->setText(q(fileName));
+    }
 }
 
 void TExtractForm::StartProcessing() {
@@ -167,8 +169,9 @@ void TExtractForm::StartProcessing() {
         return;
     }
     Domain::ExtractProcessParms parms = GetProcessParms();
-    if (!ReadNodes(parms.nodes) || !ConfirmOutputs(Domain::CheckExtract(parms)))
+    if (!ReadNodes(parms.nodes) || !ConfirmOutputs(Domain::CheckExtract(parms))) {
         return;
+    }
     SaveOptions();
     const std::string firstFile = parms.files.front().GetFullPathName();
     ReportMissingConfigNodes(this, firstFile,
@@ -185,12 +188,14 @@ bool TExtractForm::ReadNodes(std::vector<Domain::P1Node> &nodes) {
             return false;
         }
         nodes = ConfigNodesToP1Nodes(configured);
-        if (!nodes.empty())
+        if (!nodes.empty()) {
             return true;
+        }
         const std::string question =
             "The configuration \"" + name + "\" has no nodes yet.\n\nChoose vessels, sources and receivers now?";
-        if (ShowWarningBox(question, App::MessageButtons::YesNo) != App::MessageResult::Yes || !EditConfig())
+        if (ShowWarningBox(question, App::MessageButtons::YesNo) != App::MessageResult::Yes || !EditConfig()) {
             return false;
+        }
     }
 }
 
@@ -204,10 +209,11 @@ bool TExtractForm::EditConfig() {
 }
 
 void TExtractForm::OnEditConfig(QCType, const std::string &) {
-    if (P1ListFrame->HasFiles())
+    if (P1ListFrame->HasFiles()) {
         EditConfig();
-    else
+    } else {
         ShowErrorBox("Select at least one P1 file before editing the configuration");
+    }
 }
 
 void TExtractForm::OnNewConfig(QCType, const std::string &name) { MakeNodeConfig(*NodeConfigs, nodeStore_, name); }

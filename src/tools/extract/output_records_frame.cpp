@@ -44,13 +44,15 @@ class RecordList : public TagList {
     void dragMoveEvent(QDragMoveEvent *event) override { Answer(event); }
     void dropEvent(QDropEvent *event) override {
         Answer(event);
-        if (event->isAccepted())
+        if (event->isAccepted()) {
             Dropped(dynamic_cast<RecordList *>(event->source()), indexAt(event->position().toPoint()).row());
+        }
     }
     void paintEvent(QPaintEvent *event) override {
         TagList::paintEvent(event);
-        if (count() > 0)
+        if (count() > 0) {
             return;
+        }
         QPainter painter(viewport());
         painter.setPen(palette().color(QPalette::PlaceholderText));
         painter.drawText(viewport()->rect().adjusted(6, 6, -6, -6), Qt::AlignCenter | Qt::TextWordWrap, toolTip());
@@ -77,8 +79,9 @@ void AddRecord(TagList *list, OutputRecord record) {
 /// In the list's order.
 std::vector<OutputRecord> RecordsOf(const TagList *list) {
     std::vector<OutputRecord> records;
-    for (int row = 0; row < list->count(); ++row)
+    for (int row = 0; row < list->count(); ++row) {
         records.push_back(static_cast<OutputRecord>(list->GetTag(row)));
+    }
     return records;
 }
 
@@ -131,12 +134,14 @@ OutputRecordsFrame::OutputRecordsFrame()
 void OutputRecordsFrame::Load(const Domain::ExtractParms &parms) {
     OutputRecordsAvailableList->clear();
     OutputRecordsOutputList->clear();
-    for (const OutputRecord record : parms.OutputRecords)
+    for (const OutputRecord record : parms.OutputRecords) {
         AddRecord(OutputRecordsOutputList, record);
+    }
     for (int code = 1; code <= static_cast<int>(OutputRecord::ErrorEllipses); ++code) {
         const auto record = static_cast<OutputRecord>(code);
-        if (std::ranges::find(parms.OutputRecords, record) == parms.OutputRecords.end())
+        if (std::ranges::find(parms.OutputRecords, record) == parms.OutputRecords.end()) {
             AddRecord(OutputRecordsAvailableList, record);
+        }
     }
     OutputRecordsNegateDepth->setChecked(parms.negate_depth);
     OutputRecordsDelimiter->setText(q(parms.delimiter));
@@ -146,15 +151,17 @@ void OutputRecordsFrame::Load(const Domain::ExtractParms &parms) {
 void OutputRecordsFrame::Save(Domain::ExtractParms &parms) const {
     parms.OutputRecords = RecordsOf(OutputRecordsOutputList);
     parms.negate_depth = OutputRecordsNegateDepth->isChecked();
-    if (const QString delimiter = OutputRecordsDelimiter->text(); !delimiter.isEmpty())
+    if (const QString delimiter = OutputRecordsDelimiter->text(); !delimiter.isEmpty()) {
         parms.delimiter = s(QString(delimiter).replace("^t", "\t"));
+    }
 }
 
 void OutputRecordsFrame::MoveSelected(TagList *from) {
     TagList *to = from == OutputRecordsOutputList ? OutputRecordsAvailableList : OutputRecordsOutputList;
     int taken = 0;
-    for (const int row : from->GetSelectedIndexes())
+    for (const int row : from->GetSelectedIndexes()) {
         to->addItem(from->takeItem(row - taken++));
+    }
     from->ClearSelection();
     UpdateControls();
 }
@@ -162,10 +169,12 @@ void OutputRecordsFrame::MoveSelected(TagList *from) {
 void OutputRecordsFrame::MoveUpOrDown(int step) {
     TagList *list = OutputRecordsOutputList;
     std::vector<int> rows = list->GetSelectedIndexes();
-    if (step > 0)
+    if (step > 0) {
         std::ranges::reverse(rows);
-    if (rows.empty() || !list->item(rows.front() + step))
+    }
+    if (rows.empty() || !list->item(rows.front() + step)) {
         return;
+    }
     const QSignalBlocker quiet(list); // the same entries stay selected
     list->ClearSelection();
     for (const int row : rows) {
@@ -189,8 +198,9 @@ void OutputRecordsFrame::UpdateControls() {
     const bool hasSelection = !OutputRecordsOutputList->GetSelectedIndexes().empty();
     ArrowButtons::SetEnabled(MoveRightButton, !OutputRecordsAvailableList->GetSelectedIndexes().empty(),
                              OutputRecordsAvailableList);
-    for (QToolButton *button : {MoveLeftButton, MoveUpButton, MoveDownButton})
+    for (QToolButton *button : {MoveLeftButton, MoveUpButton, MoveDownButton}) {
         ArrowButtons::SetEnabled(button, hasSelection, OutputRecordsOutputList);
+    }
     const std::vector<OutputRecord> records = RecordsOf(OutputRecordsOutputList);
     OutputRecordsNegateDepth->setEnabled(std::ranges::find(records, OutputRecord::Depth) != records.end());
 }

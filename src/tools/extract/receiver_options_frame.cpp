@@ -46,12 +46,14 @@ ReceiverOptionsFrame::ReceiverOptionsFrame()
     column->addStretch();
 
     connect(RxNumReverse, &QCheckBox::clicked, this, [this](bool on) {
-        if (on)
+        if (on) {
             RxNumRenumber->setChecked(false);
+        }
     });
     connect(RxNumRenumber, &QCheckBox::clicked, this, [this](bool on) {
-        if (on)
+        if (on) {
             RxNumReverse->setChecked(false);
+        }
     });
     connect(RxNumRenumber, &QCheckBox::toggled, renumberOptions_, &QWidget::setEnabled);
 }

@@ -69,8 +69,9 @@ TIntersect::TIntersect(QWidget *owner, App::ApplicationData *appData)
     connect(OutputFileBtn, &QToolButton::clicked, this, [this] { OutputFileBtnClick(); });
 
     const Domain::IntersectParms &parms = appData->Project.intersect;
-    for (const RecordItem &item : RecordItems)
+    for (const RecordItem &item : RecordItems) {
         P1Rec->AddItem(item.text, static_cast<int>(item.type));
+    }
     P1Rec->SelectByTag(parms.intersect_rec_type, -1);
     (parms.intersect_output_format == 1 ? OutputFormatOmega : OutputFormatText)->setChecked(true);
     IncludeSPSType->setChecked(parms.intersect_include_sps_type);
@@ -80,8 +81,9 @@ TIntersect::TIntersect(QWidget *owner, App::ApplicationData *appData)
 
 void TIntersect::Arrange() {
     StatusBar->EnsurePanels(StatusPanelCount);
-    for (int panel = Status; panel < StatusPanelCount; ++panel)
+    for (int panel = Status; panel < StatusPanelCount; ++panel) {
         StatusBar->SetPanelWidth(panel, 150);
+    }
     OutputFileBtn->setText("...");
     OutputFileBtn->setToolTip("Choose the output file");
 
@@ -134,17 +136,19 @@ void TIntersect::Arrange() {
 void TIntersect::BrowseP1ButtonClick() { P1ListFrame->BrowseForFiles(FileFilter(App::Filter::P1)); }
 
 void TIntersect::OnFileListChanged() {
-    if (OutputFile->text().isEmpty() && P1ListFrame->HasFiles())
+    if (OutputFile->text().isEmpty() && P1ListFrame->HasFiles()) {
         OutputFile->setText(q(Utils::CombinePath(Utils::ExtractFileDir(P1ListFrame->GetFileDetails(0).GetFilePath()),
                                                  "intersect_report.txt")));
+    }
 }
 
 void TIntersect::OutputFileBtnClick() {
     std::string fileName = s(OutputFile->text());
     if (ShowSaveFileDialog(
             {.Title = "Output file", .DefaultFolder = AppData->Project.GetProjectFolder(), .Filter = App::Filter::All},
-            fileName))
+            fileName)) {
         OutputFile->setText(q(Utils::ExtractFileExtNoDot(fileName).empty() ? fileName + ".txt" : fileName));
+    }
 }
 
 Domain::IntersectParms TIntersect::GetOptions() const {
@@ -160,15 +164,18 @@ bool TIntersect::ConfirmRecord() const {
     const auto reader = Domain::IsSPSFormat(file.dataFormat)
                             ? nullptr
                             : Domain::OpenP1Reader(AppData->GetP1ReaderParms(), file.GetFullPathName());
-    if (!reader)
+    if (!reader) {
         return true;
+    }
     const std::vector<Domain::P1Node> nodes = reader->GetNodes();
     std::vector<std::string> present;
     for (const RecordItem &item : RecordItems) {
-        if (std::ranges::find(nodes, item.type, &Domain::P1Node::type) == nodes.end())
+        if (std::ranges::find(nodes, item.type, &Domain::P1Node::type) == nodes.end()) {
             continue;
-        if (static_cast<int>(item.type) == P1Rec->GetSelectedTag())
+        }
+        if (static_cast<int>(item.type) == P1Rec->GetSelectedTag()) {
             return true;
+        }
         present.emplace_back(item.text);
     }
     const std::string question = "The P1 record \"" + P1Rec->GetSelectedText() + "\" isn't in " +
@@ -187,8 +194,9 @@ void TIntersect::StartProcessing() {
         return;
     }
     Domain::IntersectProcessParms parms = {GetOptions(), AppData->GetP1ReaderParms(), P1ListFrame->GetFiles()};
-    if (ConfirmRecord() && ConfirmOutputs(CheckIntersect(parms), "Output file exists - replace?"))
+    if (ConfirmRecord() && ConfirmOutputs(CheckIntersect(parms), "Output file exists - replace?")) {
         StartRun(std::make_unique<Domain::IntersectProcess>(std::move(parms)));
+    }
 }
 
 void TIntersect::ShowProgress(const App::ProcessProgress &progress) {
@@ -200,14 +208,16 @@ void TIntersect::ShowProgress(const App::ProcessProgress &progress) {
 }
 
 void TIntersect::OnProcessFinished(App::ThreadableProcess &process) {
-    for (int panel = 0; panel < StatusPanelCount; ++panel)
+    for (int panel = 0; panel < StatusPanelCount; ++panel) {
         StatusBar->SetPanelText(panel, {});
+    }
     ReportFrame->Clear();
     const std::string &report = dynamic_cast<Domain::IntersectProcess &>(process).GetReportFile();
-    if (report.empty())
+    if (report.empty()) {
         ReportFrame->AddLine("No report was written. The log tells why.");
-    else
+    } else {
         ReportFrame->LoadFile(report);
+    }
 }
 
 } // namespace Gui

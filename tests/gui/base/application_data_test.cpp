@@ -20,8 +20,9 @@ class ApplicationDataTest : public testing::Test {
 } // namespace
 
 TEST_F(ApplicationDataTest, ForgetsRecentProjectsThatAreGone) {
-    for (const char *name : {"B", "C"})
+    for (const char *name : {"B", "C"}) {
         folder.Write(std::string("Project/") + name + ".prj", "[GENERAL]\n");
+    }
     data.Settings.RecentProjects = {"A", "C", folder.Path("Project/B"), "B"};
     ASSERT_TRUE(data.SaveSettings());
     ApplicationData next;

@@ -51,10 +51,13 @@ TEST(Drawing, TurnsEllipsesAndTexts) {
         draw(painter);
         painter.end();
         QRect inked;
-        for (int y = 0; y < image.height(); ++y)
-            for (int x = 0; x < image.width(); ++x)
-                if (image.pixelColor(x, y) != Qt::white)
+        for (int y = 0; y < image.height(); ++y) {
+            for (int x = 0; x < image.width(); ++x) {
+                if (image.pixelColor(x, y) != Qt::white) {
                     inked |= QRect(x, y, 1, 1);
+                }
+            }
+        }
         return inked;
     };
     const auto near = [](const QRect &is, const QRect &should) {

@@ -13,9 +13,11 @@ namespace {
 
 int CountVisiblePixels(const QImage &image) {
     int count = 0;
-    for (int y = 0; y < image.height(); ++y)
-        for (int x = 0; x < image.width(); ++x)
+    for (int y = 0; y < image.height(); ++y) {
+        for (int x = 0; x < image.width(); ++x) {
             count += qAlpha(image.pixel(x, y)) > 0;
+        }
+    }
     return count;
 }
 

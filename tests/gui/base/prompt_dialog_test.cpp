@@ -58,9 +58,11 @@ TEST(PromptDialog, ShowsWhatItsLayoutNames) {
         QStringList shown;
         for (const QWidget *control : std::initializer_list<QWidget *>{
                  dialog.Label1, dialog.Edit1, dialog.OpenFileButton1, dialog.Label2, dialog.Edit2,
-                 dialog.OpenFileButton2, dialog.ComboLabel, dialog.ComboBox, dialog.CheckBox})
-            if (control->isVisible())
+                 dialog.OpenFileButton2, dialog.ComboLabel, dialog.ComboBox, dialog.CheckBox}) {
+            if (control->isVisible()) {
                 shown << control->objectName();
+            }
+        }
         EXPECT_EQ(s(shown.join(' ')), expected);
         EXPECT_EQ(dialog.width(), width) << expected;
         TestDesktop::SavePicture(dialog, "prompt_" + std::to_string(static_cast<int>(layout)));
@@ -120,11 +122,12 @@ TEST(PromptDialog, ChoosesFromAList) {
         int index;
         int expected;
     } cases[] = {{items, 1, 1}, {items, 5, 0}, {items, -1, -1}, {{}, 0, -1}};
-    for (const auto &[list, index, expected] : cases)
+    for (const auto &[list, index, expected] : cases) {
         EXPECT_EQ(TDialog(nullptr, PromptLayout::ComboOnly, {.ComboItems = list, .ComboItemIndex = index})
                       .Result()
                       .ComboItemIndex,
                   expected);
+    }
 
     TestDesktop desktop;
     desktop.Use<TDialog>("a prompt", [](TDialog &dialog) {

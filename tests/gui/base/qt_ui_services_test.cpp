@@ -53,8 +53,9 @@ TEST(QtUiServices, EscapeIsTheCarefulAnswer) {
 TEST(QtUiServices, LongMessagesLeaveTheirButtonsOnTheScreen) {
     TestDesktop desktop;
     std::string text;
-    for (int i = 0; i < 500; ++i)
+    for (int i = 0; i < 500; ++i) {
         text += "file " + std::to_string(i) + " could not be read\n";
+    }
     int height = 0;
     desktop.Use<QMessageBox>("a question", [&height](QMessageBox &box) {
         height = box.height();
@@ -94,17 +95,19 @@ TEST(QtUiServices, PostedCallsRunInOrderOnTheUiThread) {
     std::thread worker([&] {
         EXPECT_FALSE(ui.IsUiThread());
         ui.PostDelayed(30, [&] { order.push_back(1000); });
-        for (int i = 0; i < 1000; ++i)
+        for (int i = 0; i < 1000; ++i) {
             ui.Post([&order, &ui, i] {
                 EXPECT_TRUE(ui.IsUiThread());
                 order.push_back(i);
             });
+        }
     });
     worker.join();
     EXPECT_TRUE(order.empty()) << "nobody waits for a posted call";
     ASSERT_TRUE(QTest::qWaitFor([&] { return order.size() == 1001; }));
-    for (int i = 0; i <= 1000; ++i)
+    for (int i = 0; i <= 1000; ++i) {
         ASSERT_EQ(order[i], i);
+    }
 }
 
 TEST(QtUiServices, AFailingPostedCallIsShownAndTheNextOnesRun) {

@@ -27,8 +27,9 @@ class Gallery : public QWidget {
                 control->setEnabled(enabled);
                 layout->addWidget(control, row++, enabled ? 0 : 1);
             }
-            if (enabled)
+            if (enabled) {
                 focusable = {controls[0], controls[1], controls[2], controls[3], controls[4]};
+            }
         }
     }
 
@@ -44,8 +45,9 @@ class Gallery : public QWidget {
     static QWidget *Colour() { return new Gui::ColourButton(App::Colours::Red); }
     static QWidget *List() {
         auto *list = new Gui::TagList(Gui::TagList::Style::CheckList);
-        for (const char *text : {"Radial", "Crossline", "Inline", "Azimuth"})
+        for (const char *text : {"Radial", "Crossline", "Inline", "Azimuth"}) {
             list->AddItem(text, 0);
+        }
         list->item(1)->setCheckState(Qt::Checked);
         list->SetItemIndex(1);
         return list;

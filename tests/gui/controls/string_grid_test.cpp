@@ -101,8 +101,9 @@ TEST_F(StringGridTest, OffersChoices) {
         ASSERT_TRUE(combo);
         ASSERT_TRUE(QTest::qWaitFor([combo] { return combo->view()->isVisible(); })) << "one click opens the list";
         EXPECT_EQ(combo->currentIndex(), -1) << "Infill isn't offered";
-        for (const Qt::Key key : keys)
+        for (const Qt::Key key : keys) {
             QTest::keyClick(combo->view(), key);
+        }
         EXPECT_TRUE(QTest::qWaitFor([this] { return !grid.findChild<QComboBox *>(); }));
     };
     choose({Qt::Key_Escape});
@@ -166,8 +167,9 @@ TEST_F(StringGridTest, TellsWhereRowsAreDropped) {
 
 TEST_F(StringGridTest, ShowsItsCells) {
     grid.SetRowTexts(3, "R", "Reshoot after a very long name that no column can hold in whole");
-    for (int row = 1; row < 4; ++row)
+    for (int row = 1; row < 4; ++row) {
         grid.AddCheckBox(2, row, row != 2);
+    }
     grid.SetCellControl(0, 4, new Gui::ColourButton(App::Colours::Blue));
     grid.FocusCell(1, 2);
     TestDesktop::SavePicture(grid, "string_grid");
@@ -210,8 +212,9 @@ TEST_F(StringGridTest, TurnsWithTheWheel) {
 TEST(StringGrid, MergesHeadersAndKeepsAHeaderColumn) {
     StringGrid grid(5);
     grid.SetFixedColsRows(0, 2);
-    for (int col = 0; col < 5; ++col)
+    for (int col = 0; col < 5; ++col) {
         grid.AddColumn("", 80);
+    }
     grid.MergeCells(0, 0, 2, 1);
     grid.MergeCells(2, 0, 2, 1);
     grid.SetCell(0, 0, "Node 1");
@@ -219,8 +222,9 @@ TEST(StringGrid, MergesHeadersAndKeepsAHeaderColumn) {
     grid.SetCellAlignment(0, 0, Qt::AlignCenter);
     grid.SetCellAlignment(2, 0, Qt::AlignCenter);
     const char *names[] = {"Name", "Type", "Name", "Type", "Category"};
-    for (int col = 0; col < 5; ++col)
+    for (int col = 0; col < 5; ++col) {
         grid.SetCell(col, 1, names[col]);
+    }
     grid.SetRowCount(4);
     grid.SetRowTexts(2, "S1", "Source", "T1", "Tailbuoy");
     grid.resize(450, 140);
@@ -231,8 +235,9 @@ TEST(StringGrid, MergesHeadersAndKeepsAHeaderColumn) {
     StringGrid tests(3);
     tests.SetFixedColsRows(1, 1);
     tests.SetStretch(false);
-    for (const char *name : {"Name", "Radial", "Crossline"})
+    for (const char *name : {"Name", "Radial", "Crossline"}) {
         tests.AddColumn(name, 150);
+    }
     tests.SetRowCount(3);
     tests.SetRowTexts(1, "V1 - S1", "max 5.0 m\nmean 2.0 m", "max 3.0 m");
     tests.AutoSizeRows(0);

@@ -87,8 +87,9 @@ TEST(YesNoCombo, HoldsAFlag) {
 
 TEST(TagList, SelectsSeveral) {
     TagList list;
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 5; ++i) {
         list.AddItem("Line " + std::to_string(i), 10 * i);
+    }
     list.show();
     EXPECT_EQ(list.GetSelectedTag(), -1);
     const auto click = [&list](int row, Qt::KeyboardModifiers modifiers) {

@@ -87,8 +87,9 @@ TEST_F(VirtualListTest, AsksOnlyForWhatItShows) {
     QCoreApplication::processEvents();
     EXPECT_LT(cellsAsked, 2000);
     std::vector<int> everySecond;
-    for (int row = 99998; row >= 90000; row -= 2)
+    for (int row = 99998; row >= 90000; row -= 2) {
         everySecond.push_back(row);
+    }
     list.SelectIndexes(everySecond, true);
     QCoreApplication::processEvents();
     EXPECT_TRUE(IsVisible(99998));

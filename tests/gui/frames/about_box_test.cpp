@@ -28,11 +28,13 @@ TEST(AboutBox, OpensItsAddresses) {
 TEST(AboutBox, HidesRowsWithoutAValue) {
     TAboutBox box(nullptr, {.title = "Tarvomi", .webSite = "", .supportEmail = ""}, "About");
     box.show();
-    for (const QLabel *value : {box.BuildDate, box.WebLink, box.EmailLink})
+    for (const QLabel *value : {box.BuildDate, box.WebLink, box.EmailLink}) {
         EXPECT_FALSE(value->isVisible()) << s(value->objectName());
+    }
     EXPECT_TRUE(box.Version->isVisible());
-    for (const QLabel *label : box.findChildren<QLabel *>())
+    for (const QLabel *label : box.findChildren<QLabel *>()) {
         EXPECT_FALSE(label->isVisible() && label->text() == "Website:");
+    }
 }
 
 TEST(AboutBox, EnterAndEscapeCloseIt) {

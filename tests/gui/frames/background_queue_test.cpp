@@ -14,8 +14,9 @@ TEST(BackgroundQueue, WorksInOrder) {
     Queue queue(
         [](int request, Queue::Worker &worker) {
             worker.Send(request);
-            if (request == 1)
+            if (request == 1) {
                 worker.ReplaceBy({10, 11});
+            }
         },
         [&](const std::vector<int> &results) {
             received.insert(received.end(), results.begin(), results.end());
@@ -40,8 +41,9 @@ TEST(BackgroundQueue, NeverWaitsForWorkThatHangs) {
         Queue queue(
             [hangs, begun, ended](int request, Queue::Worker &worker) {
                 ++*begun;
-                while (request < 0 && *hangs)
+                while (request < 0 && *hangs) {
                     std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                }
                 worker.Send(request);
                 ++*ended;
             },

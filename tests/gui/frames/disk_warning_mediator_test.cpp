@@ -73,8 +73,9 @@ TEST_F(DiskWarning, NeverWaitsForADeadDisk) {
     const auto start = std::chrono::steady_clock::now();
     warning.SetFolder("/dead");
     warning.SetActive(true);
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 5; ++i) {
         warning.CheckDiskSpace();
+    }
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
     warning.SetFolder("/alive");
     EXPECT_TRUE(Shows("WARNING HARD DISK NEARLY FULL \"/alive\" 100% USED"));

@@ -21,15 +21,17 @@ struct Changes : GraphicsFilesListFrameObserver {
 
 std::vector<GraphicsFileAttributes> Files(const std::string &names) {
     std::vector<GraphicsFileAttributes> files;
-    for (const char name : names)
+    for (const char name : names) {
         files.emplace_back(std::string("/maps/") + name + ".dxf");
+    }
     return files;
 }
 
 std::string Names(const TGraphicsFilesListFrame &frame) {
     std::string names;
-    for (const GraphicsFileAttributes &file : frame.GetFiles())
+    for (const GraphicsFileAttributes &file : frame.GetFiles()) {
         names += file.fileName.at(6);
+    }
     return names;
 }
 
@@ -38,8 +40,9 @@ std::string Names(const TGraphicsFilesListFrame &frame) {
 TEST(GraphicsFilesListFrame, AddsFilesOnce) {
     TestDesktop desktop;
     const TempFolder folder;
-    for (const char *name : {"a.DXF", "b.shp", "c.csv", "d.txt"})
+    for (const char *name : {"a.DXF", "b.shp", "c.csv", "d.txt"}) {
         folder.Write(name, "");
+    }
     Changes changes;
     TGraphicsFilesListFrame frame(&changes, {.initialFolder = folder.Path(), .checkTitle = "Plot"});
     frame.show();
@@ -64,8 +67,9 @@ TEST(GraphicsFilesListFrame, AddsFilesOnce) {
     EXPECT_EQ(desktop.messages[0].text, "The file \"b.shp\" is already in the list.");
 
     std::string rows;
-    for (int row = 0; row < frame.GraphicsFileList->GetRowCount(); ++row)
+    for (int row = 0; row < frame.GraphicsFileList->GetRowCount(); ++row) {
         rows += frame.GraphicsFileList->GetCell(0, row) + " " + frame.GraphicsFileList->GetCell(2, row) + "\n";
+    }
     EXPECT_EQ(rows, "File Type\nb.shp SHP\na.DXF DXF\nc.csv CSV\nd.txt \n");
     EXPECT_EQ(frame.GetFiles()[1], GraphicsFileAttributes(folder.Path("a.DXF")));
     TestDesktop::SavePicture(frame, "graphics_files_list_frame");
@@ -91,10 +95,11 @@ TEST(GraphicsFilesListFrame, MovesAndRemovesSelectedRows) {
         frame.GraphicsFileList->SelectRows(first, count);
         EXPECT_EQ(frame.PopupMenuRemoveSelectedFile->text(),
                   count == 1 ? "Remove Selected File" : "Remove Selected Files");
-        if (dropRow == 0)
+        if (dropRow == 0) {
             frame.PopupMenuRemoveSelectedFile->trigger();
-        else
+        } else {
             emit frame.GraphicsFileList->RowsDropped(dropRow);
+        }
         EXPECT_EQ(Names(frame), after);
         EXPECT_EQ(changes.files, std::string(after) == "12345" ? 0 : 1);
         EXPECT_EQ(frame.GraphicsFileList->GetCell(0, 2), std::string(1, after[1]) + ".dxf");

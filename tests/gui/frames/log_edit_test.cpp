@@ -244,8 +244,9 @@ TEST(LogEdit, KeysOpenRepeatAndCloseTheSearch) {
 TEST(LogEdit, PrintsEveryLine) {
     const auto pages = [](int lines, double margin) {
         LogEdit log;
-        for (int i = 0; i < lines; ++i)
+        for (int i = 0; i < lines; ++i) {
             log.AddLines({"2024-03-05 14:07:09 : Shot " + std::to_string(i)});
+        }
         QPrinter printer(QPrinter::HighResolution);
         QTemporaryDir folder;
         printer.setOutputFileName(folder.filePath("log.pdf"));

@@ -45,8 +45,9 @@ TEST(LogViewFrame, StaysResponsiveWhileAWorkerWrites100000Lines) {
 
     const auto logger = App::CreateLogViewLogger(frame, true);
     std::thread worker([&logger] {
-        for (int i = 1; i <= Lines; ++i)
+        for (int i = 1; i <= Lines; ++i) {
             logger->Info("Shot " + std::to_string(i) + " is out of limits: crossline 12.3 m, inline 4.5 m");
+        }
         logger->Flush();
     });
     EXPECT_TRUE(QTest::qWaitFor([&] { return frame.Log->blockCount() == Lines; }, 30'000));
@@ -66,8 +67,9 @@ TEST(LogViewFrame, ShowsTheCaretAndJumpsToResults) {
     frame.SetStatusBarVisible(true);
     frame.resize(400, 120);
     frame.show();
-    for (int i = 1; i <= 100; ++i)
+    for (int i = 1; i <= 100; ++i) {
         frame.AddLine(i % 40 == 0 ? "Integrity results" : "Line " + std::to_string(i));
+    }
     EXPECT_EQ(frame.StatusBar->GetPanelText(0), "Line: 1  Col: 1");
     EXPECT_EQ(frame.Log->verticalScrollBar()->value(), 0);
     frame.GoToOccurrence("INTEGRITY", 2);

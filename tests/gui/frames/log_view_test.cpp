@@ -76,8 +76,9 @@ TEST(TextEditor, WritesAFileBackInItsOwnForm) {
         EXPECT_EQ(view->MainLog->isReadOnly(), after.empty());
         EXPECT_EQ(view->StatusBar->GetPanelText(1).empty(), !after.empty());
         Type(*view, "X");
-        if (!after.empty())
+        if (!after.empty()) {
             desktop.Answer(MessageResult::Yes);
+        }
         EXPECT_TRUE(view->close());
         EXPECT_EQ(folder.Read("a.txt"), after.empty() ? before : after);
         QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -104,8 +105,9 @@ TEST(TextEditor, AsksBeforeItLosesChanges) {
     desktop.Answer(MessageResult::No);
     EXPECT_TRUE(view->close());
     EXPECT_EQ(folder.Read("a.txt"), "one\n");
-    for (const auto &message : desktop.messages)
+    for (const auto &message : desktop.messages) {
         EXPECT_TRUE(message.text.ends_with("Save changes?")) << message.text;
+    }
 }
 
 TEST(TextEditor, CutAndPasteChangeNothing) {
@@ -113,11 +115,13 @@ TEST(TextEditor, CutAndPasteChangeNothing) {
     const std::string text = "V \xA0 1\r\nV \xA0 2\r\n";
     TLogView *view = Gui::EditTextFile(nullptr, folder.Write("a.p190", text));
     ASSERT_TRUE(QTest::qWaitForWindowActive(view));
-    for (const Qt::Key key : {Qt::Key_A, Qt::Key_X, Qt::Key_V, Qt::Key_Z, Qt::Key_Z, Qt::Key_S})
+    for (const Qt::Key key : {Qt::Key_A, Qt::Key_X, Qt::Key_V, Qt::Key_Z, Qt::Key_Z, Qt::Key_S}) {
         QTest::keyClick(view->MainLog, key, Qt::ControlModifier);
+    }
     EXPECT_EQ(folder.Read("a.p190"), text);
-    for (const Qt::Key key : {Qt::Key_A, Qt::Key_X, Qt::Key_V, Qt::Key_S})
+    for (const Qt::Key key : {Qt::Key_A, Qt::Key_X, Qt::Key_V, Qt::Key_S}) {
         QTest::keyClick(view->MainLog, key, Qt::ControlModifier);
+    }
     EXPECT_EQ(folder.Read("a.p190"), text);
     EXPECT_TRUE(view->close());
 }
@@ -161,11 +165,13 @@ TEST(TextEditor, MakesAMissingFile) {
         view->MainLog->undo();
         EXPECT_EQ(view->MainLog->toPlainText(), "");
         view->MainLog->redo();
-        if (madeMeanwhile)
+        if (madeMeanwhile) {
             folder.Write("b.txt", "by another program");
+        }
         desktop.Answer(MessageResult::Yes); // save
-        if (madeMeanwhile)
+        if (madeMeanwhile) {
             desktop.Answer(MessageResult::Yes); // and overwrite
+        }
         EXPECT_TRUE(view->close());
         EXPECT_EQ(Utils::GetFileAttr(path).size, 3);
     }
@@ -227,8 +233,9 @@ TEST(TextEditor, SaveAsForcesTheExtensionAndAsksBeforeOverwriting) {
         QAction *saveAs = view->MainLog->findChild<QAction *>("PopupMenuSaveAs");
         const std::string path = folder.Path(typed);
         const auto choose = [path, filter = std::string(filter)](QFileDialog &dialog) {
-            if (!filter.empty())
+            if (!filter.empty()) {
                 dialog.selectNameFilter(q(filter));
+            }
             dialog.findChild<QLineEdit *>("fileNameEdit")->setText(q(path));
             static_cast<QDialog &>(dialog).accept();
         };
@@ -299,8 +306,9 @@ TEST(LogView, LoadsFilesAndFollowsNewLines) {
     EXPECT_TRUE(view.MainLog->isReadOnly());
 
     view.show();
-    for (int i = 0; i < 100; ++i)
+    for (int i = 0; i < 100; ++i) {
         view.AddLine("P190 H" + std::to_string(i));
+    }
     EXPECT_EQ(view.MainLog->verticalScrollBar()->value(), view.MainLog->verticalScrollBar()->maximum());
     view.ScrollToTop();
     view.AddLine("last");

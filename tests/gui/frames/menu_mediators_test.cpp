@@ -20,8 +20,9 @@ using Texts = std::vector<std::string>;
 
 Texts Items(const QMenu &menu) {
     Texts texts;
-    for (const QAction *item : menu.actions())
+    for (const QAction *item : menu.actions()) {
         texts.push_back(item->isSeparator() ? "-" : s(item->text()));
+    }
     return texts;
 }
 
@@ -93,8 +94,9 @@ TEST(HelpMenuMediator, OpensDocumentsAndAsksTheObserver) {
                                {.showOnlineServices = true, .showCrsManual = true, .showMultiplotManual = true});
     EXPECT_EQ(Items(menu), (Texts{"&Manual", "&CRS Manual", "M&ultiplot Manual", "&Release Notes", "-",
                                   "&Online Services", "-", "Check &For Updates", "&About"}));
-    for (QAction *item : {all.OnlineServicesItem, all.CheckForUpdatesItem, all.AboutItem})
+    for (QAction *item : {all.OnlineServicesItem, all.CheckForUpdatesItem, all.AboutItem}) {
         item->trigger();
+    }
     EXPECT_EQ(shell.asked, "online updates about ");
 
     const QAction *manual = menu.actions().front();

@@ -76,11 +76,13 @@ class ToolWindow : public QWidget, public Gui::P1ListFrameObserver {
     Texts Column(const QString &caption) const {
         const QAbstractItemModel &model = *list.model();
         for (int column = 0; column < model.columnCount(); ++column) {
-            if (model.headerData(column, Qt::Horizontal).toString() != caption)
+            if (model.headerData(column, Qt::Horizontal).toString() != caption) {
                 continue;
+            }
             Texts texts;
-            for (int row = 0; row < model.rowCount(); ++row)
+            for (int row = 0; row < model.rowCount(); ++row) {
                 texts.push_back(s(model.index(row, column).data().toString()));
+            }
             return texts;
         }
         ADD_FAILURE() << "no column " << s(caption);
@@ -99,12 +101,14 @@ class ToolWindow : public QWidget, public Gui::P1ListFrameObserver {
     void Drop(const Texts &paths) {
         QMimeData mime;
         QList<QUrl> urls;
-        for (const std::string &path : paths)
+        for (const std::string &path : paths) {
             urls << QUrl::fromLocalFile(q(path));
+        }
         mime.setUrls(urls);
         QWidget *target = childAt(rect().center());
-        while (target && !target->acceptDrops())
+        while (target && !target->acceptDrops()) {
             target = target->parentWidget();
+        }
         ASSERT_EQ(target, frame);
         QDragEnterEvent enter(QPoint(50, 50), Qt::CopyAction | Qt::MoveAction, &mime, Qt::LeftButton, {});
         QCoreApplication::sendEvent(target, &enter);
@@ -256,8 +260,9 @@ TEST_F(P1ListFrameTest, NamesEveryRejectedFile) {
 TEST_F(P1ListFrameTest, SurvivesBrokenFiles) {
     ToolWindow &tool = Open();
     Texts paths;
-    for (const Survey::NamedText &file : Survey::ForeignFiles())
+    for (const Survey::NamedText &file : Survey::ForeignFiles()) {
         paths.push_back(folder.Write(file.name, file.text));
+    }
     paths.push_back(folder.Write("cut.p190", LineText(1).substr(0, 4321)));
     Survey::WriteZip(folder.Path("whole.zip"), {{"a.p190", LineText(1, 1001, 2000)}});
     std::string bytes = folder.Read("whole.zip");
@@ -285,15 +290,17 @@ TEST_F(P1ListFrameTest, AsksForUnknownFormats) {
     parms.ShowFormat = true;
     ToolWindow &tool = Open(parms);
     Texts paths;
-    for (const char *name : {"1.txt", "2.txt", "3.txt", "4.txt"})
+    for (const char *name : {"1.txt", "2.txt", "3.txt", "4.txt"}) {
         paths.push_back(folder.Write(name, "nothing that anybody knows\n"));
+    }
     const std::string p2 = folder.Write("5.p211", "OGP,OGP P2,2,1.1\n");
     paths.push_back(p2); // recognised: there is nothing to ask
     int questions = 0;
     const auto answer = [&](DataFormat format, bool forAll, bool ok) {
         desktop.Use<TFormatSelectionDialog>("the question", [=, &questions](TFormatSelectionDialog &dialog) {
-            if (++questions == 1)
+            if (++questions == 1) {
                 TestDesktop::SavePicture(dialog, "format_selection_dialog");
+            }
             EXPECT_EQ(dialog.GetSelectedFormat(), DataFormat::P190);
             EXPECT_FALSE(dialog.GetUseForAll());
             dialog.FileFormatSelection->button(static_cast<int>(format))->click();
@@ -339,8 +346,9 @@ TEST_F(P1ListFrameTest, RemovesFiles) {
     P1ListFrameParms parms;
     parms.ConfirmRemove = true;
     ToolWindow &tool = Open(parms);
-    for (const char *name : {"PopupMenuSelectAll", "PopupMenuRemove", "PopupMenuRemoveAll", "PopupMenuEdit"})
+    for (const char *name : {"PopupMenuSelectAll", "PopupMenuRemove", "PopupMenuRemoveAll", "PopupMenuEdit"}) {
         EXPECT_FALSE(tool.Command(name)->isEnabled()) << name;
+    }
     tool.Add({WriteLine("a.p190", 1), WriteLine("b.p190", 2), WriteLine("c.p190", 3), WriteLine("d.p190", 4)});
     tool.Click(1);
     tool.Click(2, Qt::ShiftModifier);
@@ -389,8 +397,9 @@ TEST_F(P1ListFrameTest, SetsShotPointsAndYears) {
         AnswerPrompt(test.typed);
         tool.Choose(test.command);
         std::string heard = tool.heard.empty() ? "" : tool.heard.front();
-        if (!desktop.messages.empty())
+        if (!desktop.messages.empty()) {
             heard += desktop.messages.front().text;
+        }
         EXPECT_EQ(heard, test.heard) << test.command << " " << test.typed;
     }
     EXPECT_EQ(tool.Column("FSP"), (Texts{"1001", "1005 *"}));
@@ -499,11 +508,13 @@ TEST_F(P1ListFrameTest, TakesDetailsWithoutOpeningFiles) {
 TEST_F(P1ListFrameTest, StaysResponsiveWithThousandsOfFiles) {
     ToolWindow &tool = Open();
     const std::string text = LineText(1);
-    for (int i = 0; i < 1500; ++i)
+    for (int i = 0; i < 1500; ++i) {
         folder.Write("many/" + std::to_string(10000 + i) + ".p190", text);
+    }
     std::vector<Survey::NamedText> members;
-    for (int i = 0; i < 1500; ++i)
+    for (int i = 0; i < 1500; ++i) {
         members.push_back({std::to_string(i) + ".p190", text});
+    }
     Survey::WriteZip(folder.Path("many.zip"), members);
 
     QElapsedTimer time;

@@ -17,8 +17,9 @@ namespace {
 
 std::vector<std::string> Texts(const StatusPanels &bar) {
     std::vector<std::string> texts;
-    for (int i = 0; i < bar.GetPanelCount(); ++i)
+    for (int i = 0; i < bar.GetPanelCount(); ++i) {
         texts.push_back(bar.GetPanelText(i));
+    }
     return texts;
 }
 

@@ -43,8 +43,9 @@ class ObedientProcess : public App::ThreadableProcess {
         SetDetailText("L1001P1");
         SetCurrentShot(1234);
         SetPercent(42.9);
-        if (orders_.finish)
+        if (orders_.finish) {
             SetFinished();
+        }
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     void End() override {
@@ -61,8 +62,9 @@ class TestTool : public Gui::ToolFrame {
     TestTool(QWidget *owner, App::ApplicationData *appData, const ToolFrameParms &parms, Orders &orders)
         : ToolFrame(owner, appData, parms), orders_(orders) {
         auto *splitter = new QSplitter(Qt::Vertical);
-        if (P1ListFrame)
+        if (P1ListFrame) {
             splitter->addWidget(P1ListFrame);
+        }
         splitter->addWidget(LogFrame);
         Content->addWidget(splitter);
         resize(700, 460);
@@ -254,8 +256,9 @@ TEST_F(ToolFrameTest, AsksOnceAboutAllFilesThatExist) {
     EXPECT_TRUE(form.ConfirmOutputs({}));
     EXPECT_TRUE(desktop.messages.empty());
     App::OutputCheck check;
-    for (int i = 0; i < 12; ++i)
+    for (int i = 0; i < 12; ++i) {
         check.existing.push_back("line" + std::to_string(i));
+    }
     desktop.Answer(MessageResult::No);
     EXPECT_FALSE(form.ConfirmOutputs(check));
     EXPECT_EQ(desktop.messages.back().text, "Overwrite these 12 files?\n\nline0\nline1\nline2\nline3\nline4\nline5\n"

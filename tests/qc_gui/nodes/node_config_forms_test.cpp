@@ -46,31 +46,36 @@ void Click(QWidget *button) {
 
 // Closes a dialog by its button.
 void Press(QDialog &form, const char *caption) {
-    for (auto *button : form.findChildren<QPushButton *>())
-        if (button->text().remove('&') == caption)
+    for (auto *button : form.findChildren<QPushButton *>()) {
+        if (button->text().remove('&') == caption) {
             return Click(button);
+        }
+    }
     ADD_FAILURE() << "no button " << caption;
     form.reject();
 }
 
 Texts Names(const Gui::TConfigNodeListFrame *frame) {
     Texts names;
-    for (int row = 0; row < frame->NodeList->GetItemCount(); ++row)
+    for (int row = 0; row < frame->NodeList->GetItemCount(); ++row) {
         names.push_back(frame->NodeList->CellText(row, 0));
+    }
     return names;
 }
 
 void Tick(const Gui::AutoConfigGroup *group, const Texts &rules) {
-    for (auto *rule : group->findChildren<QCheckBox *>())
+    for (auto *rule : group->findChildren<QCheckBox *>()) {
         rule->setChecked(std::find(rules.begin(), rules.end(), s(rule->text())) != rules.end());
+    }
 }
 
 void SelectNodes(const Gui::TConfigNodeListFrame *frame, const Texts &names) {
     VirtualList &list = *frame->NodeList;
     Qt::KeyboardModifiers modifiers;
     for (int row = 0; row < list.GetItemCount(); ++row) {
-        if (std::find(names.begin(), names.end(), list.CellText(row, 0)) == names.end())
+        if (std::find(names.begin(), names.end(), list.CellText(row, 0)) == names.end()) {
             continue;
+        }
         list.scrollTo(list.model()->index(row, 0));
         QTest::mouseClick(list.viewport(), Qt::LeftButton, modifiers,
                           list.visualRect(list.model()->index(row, 0)).center());
@@ -108,8 +113,9 @@ class NodeConfigFormsTest : public testing::Test {
         ConfigNodeSet set;
         EXPECT_TRUE(store.ReadConfigNodeSet("it's mine", set)) << store.LastError();
         Texts names;
-        for (const ConfigNode &node : set.nodes)
+        for (const ConfigNode &node : set.nodes) {
             names.push_back(node.attributes.shortName);
+        }
         return names;
     }
 
@@ -131,8 +137,9 @@ class NodePairsFormTest : public NodeConfigFormsTest {
     static Texts Rows(const TNodePairsConfigForm &form, int col1, int col2) {
         Texts rows;
         const StringGrid &grid = *form.Pairs->ConfigList;
-        for (int row = 2; row < grid.GetRowCount(); ++row)
+        for (int row = 2; row < grid.GetRowCount(); ++row) {
             rows.push_back(grid.GetCell(col1, row) + "-" + grid.GetCell(col2, row));
+        }
         return rows;
     }
 
@@ -167,9 +174,11 @@ TEST_F(NodeConfigFormsTest, NodesAreChosenOrderedAndStored) {
         EXPECT_EQ(form.Configuration->GetSelectedIndexes(), std::vector{1});
 
         QAction *depthFrom = form.Configuration->NodeList->actions().front();
-        for (QAction *source : depthFrom->menu()->actions())
-            if (source->text() == "Ext Field Point Depth")
+        for (QAction *source : depthFrom->menu()->actions()) {
+            if (source->text() == "Ext Field Point Depth") {
                 source->trigger();
+            }
+        }
         EXPECT_EQ(form.Configuration->NodeList->CellText(1, 2), "Ext Point Depth");
 
         form.Receivers->RxInterval->setText("3");
@@ -315,8 +324,9 @@ TEST_F(NodePairsFormTest, OffsetsAreBuiltNamedAndStored) {
         const auto click = [&](int col, int row, bool twice) {
             const QPoint centre = grid.visualRect(cell(col, row)).center();
             QTest::mouseClick(grid.viewport(), Qt::LeftButton, {}, centre);
-            if (twice)
+            if (twice) {
                 QTest::mouseDClick(grid.viewport(), Qt::LeftButton, {}, centre);
+            }
         };
         click(5, 2, true);
         auto *name = dynamic_cast<QLineEdit *>(form.focusWidget());

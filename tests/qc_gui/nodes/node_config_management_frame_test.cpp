@@ -34,8 +34,9 @@ class ToolWindow : public QWidget, public Gui::NodeConfigManagementFrameObserver
 
     std::vector<std::string> Offered() const {
         std::vector<std::string> names;
-        for (int i = 0; i < frame->NodeConfigNames->count(); ++i)
+        for (int i = 0; i < frame->NodeConfigNames->count(); ++i) {
             names.push_back(s(frame->NodeConfigNames->itemText(i)));
+        }
         return names;
     }
 

@@ -42,8 +42,9 @@ class ExtractForm : public ToolWindowTest<Gui::TExtractForm> {
     }
     static void DoubleClick(TagList *list, OutputRecord record) {
         for (int row = 0; row < list->count(); ++row) {
-            if (list->GetTag(row) != static_cast<int>(record))
+            if (list->GetTag(row) != static_cast<int>(record)) {
                 continue;
+            }
             const QPoint place = list->visualItemRect(list->item(row)).center();
             QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, place); // Qt wants to know where it began
             QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, place);
@@ -52,8 +53,9 @@ class ExtractForm : public ToolWindowTest<Gui::TExtractForm> {
         ADD_FAILURE() << "not in the list: " << Domain::OutputRecordName(record);
     }
     static void ChooseFields(OutputRecordsFrame &frame, const Records &records) {
-        for (const OutputRecord record : records)
+        for (const OutputRecord record : records) {
             DoubleClick(frame.OutputRecordsAvailableList, record);
+        }
     }
     static Records Chosen(const OutputRecordsFrame &frame) {
         Domain::ExtractParms parms;
@@ -64,9 +66,11 @@ class ExtractForm : public ToolWindowTest<Gui::TExtractForm> {
 
 std::string VesselTable(const Survey::Line &line, int from = 0) {
     std::string table;
-    for (const Survey::Shot &shot : line.shots)
-        if (shot.sp >= from)
+    for (const Survey::Shot &shot : line.shots) {
+        if (shot.sp >= from) {
             table += Utils::StrFormat("%d,%.1f,%.1f\r\n", shot.sp, shot.Vessel().easting, shot.Vessel().northing);
+        }
+    }
     return table;
 }
 

@@ -22,8 +22,9 @@ std::vector<std::string> Lines(const std::string &text, std::string_view start) 
     std::vector<std::string> lines;
     std::istringstream stream(text);
     for (std::string line; std::getline(stream, line);) {
-        if (line.starts_with(start))
+        if (line.starts_with(start)) {
             lines.emplace_back(Utils::TrimRight(line));
+        }
     }
     return lines;
 }
@@ -37,8 +38,9 @@ class ExtractP111 : public testing::Test {
     }
     void ConfigureReceivers(const std::vector<P1NodeNumbers> &receivers) {
         parms.nodes.clear();
-        for (const P1NodeNumbers &numbers : receivers)
+        for (const P1NodeNumbers &numbers : receivers) {
             parms.nodes.emplace_back(NodeType::Receiver, DataFormat::None, P1NodeAttributes{numbers, "", ""});
+        }
     }
 
     TempFolder folder;
@@ -50,8 +52,9 @@ class ExtractP111 : public testing::Test {
 std::string Receivers(const std::string &line) {
     const std::vector<std::string> fields = Utils::SplitString(line, ',');
     std::string text = fields[9] + ":";
-    for (std::size_t i = 11; i < fields.size(); i += i == 11 ? 16 : 10)
+    for (std::size_t i = 11; i < fields.size(); i += i == 11 ? 16 : 10) {
         text += " " + fields[i];
+    }
     return text + StrFormat(" (%d)", static_cast<int>(fields.size()));
 }
 
@@ -73,13 +76,15 @@ TEST_F(ExtractP111, CopiesTheInput) {
         const auto &header = before->GetHeaderRecords();
         const auto &copied = after->GetHeaderRecords();
         ASSERT_EQ(copied.size(), header.size() + 2);
-        for (std::size_t i = 1; i < header.size(); ++i)
+        for (std::size_t i = 1; i < header.size(); ++i) {
             EXPECT_EQ(copied[i].text, header[i].text);
+        }
         EXPECT_NE(copied[0].text.find(".p111_extracted,"), std::string::npos) << copied[0].text;
         EXPECT_TRUE(copied[header.size()].text.starts_with("H1,0,1,0,Processing Details,File written by"));
         EXPECT_EQ(copied.back().text, "H1,0,2,0,Original File,2," + (file.zipped ? "L1001" : file.name) + ".p111,,");
-        for (std::size_t i = header.size(); i < copied.size(); ++i)
+        for (std::size_t i = header.size(); i < copied.size(); ++i) {
             EXPECT_TRUE(copied[i].messages.empty()) << copied[i].messages.front();
+        }
     }
 }
 
@@ -115,8 +120,9 @@ TEST_F(ExtractP111, KeepsAllLinesOfAStreamer) {
                         {.streamerNumber = 1, .receiverNumber = 6}});
     const auto extract = [&] {
         std::vector<std::string> receivers;
-        for (const std::string &text : Lines(Extract(Survey::P111Text(line, {.receiversPerLine = 3})), "R1"))
+        for (const std::string &text : Lines(Extract(Survey::P111Text(line, {.receiversPerLine = 3})), "R1")) {
             receivers.push_back(Receivers(text));
+        }
         return receivers;
     };
     EXPECT_EQ(extract(), (std::vector<std::string>{"S01: 4 6 (37)", "S02: 1 2 (37)", "S02: 7 (27)"}));

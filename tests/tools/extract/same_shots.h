@@ -11,9 +11,10 @@
 inline void ExpectSameShots(Domain::IP1Reader &file, Domain::IP1Reader &copy) {
     const auto describe = [](const Domain::P1Shot &shot) {
         std::multiset<std::string> records;
-        for (const Domain::P1Record &r : shot.GetRecords())
+        for (const Domain::P1Record &r : shot.GetRecords()) {
             records.insert(r.GetKeyText() + Utils::StrFormat(" %.0f %.1f %.1f %.1f %.8f %d", r.sp, r.easting,
                                                              r.northing, r.depth, r.latitude, r.day));
+        }
         return records;
     };
     auto copied = copy.GetFirstShot();

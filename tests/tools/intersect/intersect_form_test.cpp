@@ -79,8 +79,9 @@ TEST_F(IntersectForm, ShowsTheReport) {
     Run();
     EXPECT_EQ(desktop.messages.back().text, "Output file exists - replace?");
     // A run without results mustn't show those of an earlier one.
-    for (const std::string &line : lines)
+    for (const std::string &line : lines) {
         std::filesystem::remove(line);
+    }
     desktop.Answer(MessageResult::Yes);
     Run();
     EXPECT_EQ(Report(), "No report was written. The log tells why.");

@@ -17,8 +17,9 @@ LineSummary MakeLine(const std::string &name, int sp, const std::vector<std::pai
         const auto [x1, y1] = corners[i + 1];
         const int steps = static_cast<int>(std::lround(std::hypot(x1 - x0, y1 - y0) / 20));
         const int last = i + 2 == corners.size() ? steps : steps - 1;
-        for (int step = 0; step <= last; ++step)
+        for (int step = 0; step <= last; ++step) {
             line.points.push_back({double(sp++), 'A', x0 + (x1 - x0) * step / steps, y0 + (y1 - y0) * step / steps});
+        }
     }
     line.MakeBoxes();
     return line;
@@ -51,8 +52,9 @@ TEST(IntersectLines, FindsKnownCrossings) {
         SCOPED_TRACE(c.what);
         const auto crossing = IntersectLines(east, c.other);
         ASSERT_EQ(crossing.has_value(), c.crosses);
-        if (!crossing)
+        if (!crossing) {
             continue;
+        }
         EXPECT_EQ(crossing->line1 + crossing->line2, "EN");
         EXPECT_EQ(crossing->ndx1, 'A');
         EXPECT_NEAR(crossing->x, c.x, 1e-6);
