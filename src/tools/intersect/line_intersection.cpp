@@ -78,7 +78,7 @@ std::vector<Meeting> FindMeetings(const LineSummary &line1, const LineSummary &l
                     }
                     Meeting meeting{segment1, segment2, {}};
                     const auto kind = Utils::SegmentIntersection(a[0], a[1], b[0], b[1], meeting.place);
-                    if (kind == Utils::SegmentMeeting::Crossing || kind == Utils::SegmentMeeting::AtEnd) {
+                    if (kind != Utils::SegmentMeeting::None && kind != Utils::SegmentMeeting::Overlap) {
                         meetings.push_back(meeting);
                     }
                 });

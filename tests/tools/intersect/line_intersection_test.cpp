@@ -39,6 +39,7 @@ TEST(IntersectLines, FindsKnownCrossings) {
     const Case cases[] = {
         {"at right angles", MakeLine("N", 101, {{5005, -1010}, {5005, 1030}}), true, 5005, 151.5},
         {"in a point of both", MakeLine("N", 101, {{5000, -1000}, {5000, 1000}}), true, 5000, 151},
+        {"close to a point", MakeLine("N", 101, {{5005, -999.999995}, {5005, 1000.000005}}), true, 5005, 151},
         {"against the line", MakeLine("N", 101, {{5005, 1030}, {5005, -1010}}), true, 5005, 152.5},
         {"parallel", MakeLine("N", 101, {{0, 500}, {10000, 500}}), false},
         {"out of reach", MakeLine("N", 101, {{5005, 10}, {5005, 2010}}), false},
