@@ -26,7 +26,8 @@ void AddMessages(std::vector<std::string> messages, int index, P1ShotFiller &sho
 
 std::string P111Reader::GetSkippedLinesText() const {
     std::string text = P1ReaderBase::GetSkippedLinesText();
-    const auto &[count, firstLine] = place_.otherLines;
+    const int count = place_.otherLines.count;
+    const int firstLine = place_.otherLines.firstLine;
     if (count > 0) {
         text += text.empty() ? "" : " ";
         text += count == 1 ? "Line " + std::to_string(firstLine) + " is no P1, S1 or R1 record and was passed over."
@@ -42,6 +43,7 @@ P1ShotPtr P111Reader::ReadShotAtPosition(const P1NodeRegistry *nodes) {
     P1ShotPtr shot = spareShots_.Take();
     std::int64_t lastPosition = stream_->Position();
     while (error_.empty()) {
+        const std::int64_t start = stream_->Position();
         const Run run = ReadRun(*shot, nodes);
         if (!run.IsFound() || !error_.empty()) {
             break;
@@ -49,7 +51,7 @@ P1ShotPtr P111Reader::ReadShotAtPosition(const P1NodeRegistry *nodes) {
         if (run.isReadable) {
             lastPosition = stream_->Position();
             if (run.sp) {
-                shotsInfo_.AddShotWithTime(*run.sp, run.position, run.lineNumber, run.time, run.day);
+                IndexShot(*run.sp, start, run.position, run.lineNumber, run.time, run.day);
             }
         } else if (stream_->Position() - lastPosition > FarOn) {
             error_ = "no position in 64 MB that can be read";

@@ -7,13 +7,14 @@ namespace Domain {
 
 P1ShotPtr P190Reader::ReadShotAtPosition(const P1NodeRegistry *) {
     P1ShotPtr shot = spareShots_.Take();
+    const std::int64_t start = stream_->Position();
     Run run;
     if (!error_.empty() || !ReadRun(*shot, run)) {
         place_.endOfData = true;
         return nullptr;
     }
     if (run.IsFound()) {
-        shotsInfo_.AddShotWithTime(run.sp, run.position, run.lineNumber, shot->GetTime(), shot->GetDay());
+        IndexShot(run.sp, start, run.position, run.lineNumber, shot->GetTime(), shot->GetDay());
     }
     shot->CompleteCMPRecords();
     return shot;

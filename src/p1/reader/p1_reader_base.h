@@ -107,6 +107,8 @@ class P1ReaderBase : public IP1Reader {
     void MoveTo(std::int64_t position, int lineNumber);
     bool ReadLine(std::string_view &line, P1LinePlace &place);
 
+    /// Adds a shot that was read from `start` up to the present position.
+    void IndexShot(int sp, std::int64_t start, std::int64_t position, int lineNumber, App::DateTime time, int day);
     /// For `ScanFile`: the line name, the first SP, and the streamers' receivers. False for a file without shots.
     bool ScanFirstShots();
     /// The general information, after a scan if need be.
@@ -135,8 +137,13 @@ class P1ReaderBase : public IP1Reader {
     struct LineCount {
         int count = 0;
         int firstLine = 0;
+        int lastLine = 0;
 
         void Add(int lineNumber) {
+            if (lineNumber > 0 && lineNumber <= lastLine) {
+                return; // read once more, after a jump back
+            }
+            lastLine = std::max(lastLine, lineNumber);
             if (count++ == 0) {
                 firstLine = std::max(lineNumber, 0);
             }

@@ -77,17 +77,32 @@ P1ShotPtr P1ReaderBase::GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) 
     return shot && shot->GetFilePosition() == position ? shot : nullptr;
 }
 
+void P1ReaderBase::IndexShot(int sp, std::int64_t start, std::int64_t position, int lineNumber, App::DateTime time,
+                             int day) {
+    const std::int64_t known = shotsInfo_.GetFilePosition(sp);
+    if (known < 0 || position <= known) { // of shots with one SP the first in the file counts
+        shotsInfo_.AddShotWithTime(sp, position, lineNumber, time, day);
+    }
+    if (start <= std::max(indexEnd_, dataStart_)) {
+        indexEnd_ = std::max(indexEnd_, stream_->Position());
+    }
+}
+
 std::int64_t P1ReaderBase::FindShotPosition(int sp) {
     // No search by halves: lines may turn back or have parts that were shot again, and the shot's line number needs all
     // the bytes before it anyway.
-    if (shotsInfo_.GetFilePosition(sp) < 0) {
+    const auto isIndexed = [this](int shot, std::int64_t end) {
+        const std::int64_t known = shotsInfo_.GetFilePosition(shot);
+        return known >= 0 && known < end;
+    };
+    if (!isIndexed(sp, indexEnd_)) {
         const PlaceKeeper place(*this);
         stream_->Seek(std::max(indexEnd_, dataStart_));
         std::int64_t position = -1;
         int found = -1;
         do {
             found = FindNextSP(stream_->Size(), position);
-            if (position >= 0 && shotsInfo_.GetFilePosition(found) < 0) {
+            if (position >= 0 && !isIndexed(found, position + 1)) {
                 shotsInfo_.AddShot(found, position, 0);
             }
         } while (position >= 0 && found != sp);
