@@ -77,6 +77,7 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
         return false;
     }
     AppData.Project = std::move(changed);
+    AppData.ProjectNumber += newProject;
     AppData.ProjectFileName = fileName;
     UpdateProjectDisplay();
     SaveSettings();

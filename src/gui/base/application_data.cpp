@@ -18,6 +18,7 @@ bool ApplicationData::LoadProject(std::string *warning) {
     if (!TarvomiProjectManager::Load(ProjectFileName, Project)) {
         return false;
     }
+    ++ProjectNumber;
     ProjectName = Project.main.ProjectName = Utils::ExtractFileStem(ProjectFileName);
     const std::string problem = TarvomiProjectManager::PrepareForUse(Project);
     if (warning) {

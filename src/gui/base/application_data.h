@@ -19,6 +19,7 @@ class ApplicationData {
     std::string ProjectName;     ///< the file's name without folder and extension
     TarvomiSettings Settings;
     TarvomiProject Project;
+    int ProjectNumber = 0; ///< rises with each other project: windows of the one before leave it alone
 
     /// Recent projects whose files are gone leave the list.
     void LoadSettings();

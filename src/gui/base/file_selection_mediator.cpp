@@ -41,7 +41,7 @@ void FileSelectionMediator::SetFile(const std::string &path, const std::string &
 }
 
 bool FileSelectionMediator::Browse(std::string &path, std::string &member) {
-    std::vector<std::string> files = {s(fileEdit_->text())};
+    std::vector<std::string> files = {current_.path};
     const bool chosen = allowMultiple_ ? ShowOpenFilesDialog(parms_, files) : ShowOpenFileDialog(parms_, files.front());
     if (!chosen) {
         return false;

@@ -141,8 +141,6 @@ bool TLogView::ShowFile(const std::string &path) {
     fileName_ = path;
     MainLog->Document()->setUndoRedoEnabled(true);
     SetReadOnly(readOnly_);
-    saveCommand_->setEnabled(!file_.IsReadOnly());
-    saveAsCommand_->setEnabled(!file_.IsReadOnly());
     StatusBar->SetPanelText(1, file_.IsReadOnly() ? "Read-only: mixed line ends, or characters that saving would change"
                                                   : "");
     return true;

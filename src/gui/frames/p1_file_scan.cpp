@@ -105,7 +105,8 @@ void Scan(P1ScanRequest request, const P1ScanOptions &options, P1ScanQueue::Work
             if (!App::ZipArchive(request.path).IsOpen()) {
                 return reject("can't be read as a zip archive");
             }
-            return worker.ReplaceBy(FilesInArchive(request));
+            std::vector<P1ScanRequest> files = FilesInArchive(request);
+            return files.empty() ? reject("no files in this archive") : worker.ReplaceBy(std::move(files));
         }
     }
     worker.Send(ReadFile(request, options));

@@ -101,6 +101,10 @@ bool TextFile::Load(const std::string &path, LogEdit &edit) {
 
 bool TextFile::CanHold(const QTextDocument &text) {
     error_.clear();
+    if (readOnly_) {
+        error_ = "Saving would change the file: it has mixed line ends, or characters that would not come back.";
+        return false;
+    }
     std::string bytes;
     for (QTextBlock line = text.begin(); line.isValid() && encoding_ == Encoding::Windows1252; line = line.next()) {
         if (!Encode(line.text(), bytes)) {

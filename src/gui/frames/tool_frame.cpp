@@ -56,7 +56,7 @@ ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFr
       ExitButton(MakeButton("ExitButton", "E&xit", "close")), LogFrame(new TLogViewFrame(this)),
       ProgressBar(Named<QProgressBar>("ProgressBar")), StatusBar(Named<StatusPanels>("StatusBar")),
       Content(new QVBoxLayout), AppData(appData), Progress(ProgressBar, StatusBar, parms.Progress), parms_(parms),
-      databaseFolder_(appData->Project.GetDatabaseFolder()), buttons_(new QHBoxLayout) {
+      projectNumber_(appData->ProjectNumber), buttons_(new QHBoxLayout) {
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle(q(parms.Caption));
     ProgressBar->setTextVisible(false);
@@ -224,13 +224,13 @@ void ToolFrame::OnThreadStateChanged(App::ThreadState state) {
     }
     // Last, since the main form may be waiting to close this window.
     AppData->EndProcess(processNumber_);
-    if (closeAfterRun_) {
+    if (std::exchange(closeAfterRun_, false)) {
         close();
     }
 }
 
 void ToolFrame::SaveOptions() {
-    if (AppData->Project.GetDatabaseFolder() != databaseFolder_) {
+    if (AppData->ProjectNumber != projectNumber_) {
         return;
     }
     StoreOptions(AppData->Project);

@@ -114,7 +114,7 @@ class ToolFrame : public QWidget, public P1ListFrameObserver, private App::Threa
     void OnThreadProgress(const App::ProcessProgress &progress) override;
 
     const ToolFrameParms parms_;
-    const std::string databaseFolder_; ///< tells projects apart; their names may change
+    const int projectNumber_; ///< of the project that the window was opened in
     QHBoxLayout *buttons_;
     std::vector<QWidget *> idleControls_;
     bool closeAfterRun_ = false;

@@ -35,6 +35,10 @@ void ZipMemberViewer::Show(const std::string &fullPathName) {
 
 ZipMemberViewer::Copy ZipMemberViewer::Unpack(const std::string &fullPathName) {
     Copy copy{fullPathName, std::make_shared<QTemporaryDir>(), {}, {}};
+    if (!copy.folder->isValid()) {
+        copy.error = "Cannot make a temporary folder: " + s(copy.folder->errorString());
+        return copy;
+    }
     // Its own name, so that Save As proposes it.
     const std::string name = Utils::ExtractFileName(App::GetZipMemberName(fullPathName));
     copy.path = Utils::CombinePath(s(copy.folder->path()), Utils::MakeValidFileName(name, "_"));

@@ -62,7 +62,8 @@ TEST_F(DiskWarning, ShowsFromTheThresholdOn) {
 }
 
 TEST_F(DiskWarning, NeverWaitsForADeadDisk) {
-    static std::atomic<int> asked = 0;
+    static std::atomic<int> asked = 0; // the thread may outlive the test
+    asked = 0;
     DiskWarningMediator warning(bar, [](const std::string &folder) {
         if (folder == "/dead") {
             ++asked;

@@ -78,6 +78,10 @@ TEST(TextEditor, WritesAFileBackInItsOwnForm) {
         Type(*view, "X");
         if (!after.empty()) {
             desktop.Answer(MessageResult::Yes);
+        } else {
+            view->MainLog->selectAll();
+            view->MainLog->findChild<QAction *>("PopupMenuSave")->trigger();
+            EXPECT_EQ(desktop.messages.size(), 1u);
         }
         EXPECT_TRUE(view->close());
         EXPECT_EQ(folder.Read("a.txt"), after.empty() ? before : after);

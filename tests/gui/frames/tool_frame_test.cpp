@@ -245,7 +245,10 @@ TEST_F(ToolFrameTest, WritesTheLogToAFile) {
 
 TEST_F(ToolFrameTest, LeavesAnotherProjectAlone) {
     TestTool &form = Open();
-    data.Project.main.Paths.DatabaseFolder = folder.Path("other");
+    // A copy of the project has the same folders.
+    ASSERT_TRUE(App::TarvomiProjectManager::Save(data.ProjectFileName, data.Project));
+    ASSERT_TRUE(data.LoadProject());
+    std::filesystem::remove(data.ProjectFileName);
     EXPECT_TRUE(form.close());
     EXPECT_EQ(data.Project.extract.default_dir, "");
     EXPECT_FALSE(Utils::FileExists(data.ProjectFileName));
