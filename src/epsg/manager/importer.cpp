@@ -165,7 +165,8 @@ int ImportRun::FindEarlierCopy(EntityType type, int code) const {
         if (entry == copied) {
             const bool deletedSince = std::any_of(history_.rbegin(), last, [&](const CRSManagerLogEntry &later) {
                 return later.action == CRSManagerAction::Deleted && later.entityType == type &&
-                       later.targetDbKind == target_.GetKind() && later.targetCode == targetCode;
+                       ((later.targetDbKind == target_.GetKind() && later.targetCode == targetCode) ||
+                        (later.targetDbKind == source_.GetKind() && later.targetCode == code));
             });
             return deletedSince ? 0 : targetCode;
         }
@@ -203,10 +204,18 @@ template <class T> void ImportRun::CopyAreaOfUse(const T &from, T &to) {
 
 /// With its extent and scope. A user's usage replaces the one that the copy of the object has already.
 template <class T> void ImportRun::CopyUsage(const T &from, const T &to) {
+    const std::string_view table = target_.DAO<T>().GetTableInfo().table;
     if (sourceHasAreas_) {
+        if (to.areaOfUseCode != 0 && !target_.DAO<Usage>().FindObjectUsage(table, to.code)) {
+            Usage area;
+            area.code = target_.DAO<Usage>().NextUserCode();
+            area.objectTableName = table;
+            area.objectCode = to.code;
+            area.extentCode = to.areaOfUseCode;
+            RequireStored(target_.DAO<Usage>().Save(area));
+        }
         return;
     }
-    const std::string_view table = target_.DAO<T>().GetTableInfo().table;
     const Usage *usage = source_.DAO<Usage>().FindObjectUsage(table, from.code);
     if (!usage) {
         return;
@@ -216,12 +225,9 @@ template <class T> void ImportRun::CopyUsage(const T &from, const T &to) {
     copy.objectCode = to.code;
     copy.extentCode = Copy<Extent>(usage->extentCode);
     copy.scopeCode = Copy<Scope>(usage->scopeCode);
-    if (IsEpsgCode(usage->code)) {
-        copy.code = usage->code;
-    } else {
-        const Usage *present = target_.DAO<Usage>().FindObjectUsage(table, to.code);
-        copy.code = present ? present->code : target_.DAO<Usage>().NextUserCode();
-    }
+    const Usage *present = target_.DAO<Usage>().FindObjectUsage(table, to.code);
+    const bool isFree = IsEpsgCode(usage->code) && !target_.DAO<Usage>().Exists(usage->code);
+    copy.code = present ? present->code : isFree ? usage->code : target_.DAO<Usage>().NextUserCode();
     RequireStored(target_.DAO<Usage>().Save(copy));
 }
 
