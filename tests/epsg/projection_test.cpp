@@ -270,6 +270,7 @@ TEST(Projection, ManyPointsGiveWhatEachGives) {
 // Points that a method can't show, or that lie where its formulas need care.
 TEST(Projection, PolesAndAntimeridian) {
     const ProjectedCRS mercator(Samples::WGS84, 9804, {{8801, 0}, {8802, 150}, {8805, 1}, {8806, 0}, {8807, 0}});
+    const ProjectedCRS western(Samples::WGS84, 9804, {{8801, 0}, {8802, -150}, {8805, 1}, {8806, 0}, {8807, 0}});
     const ProjectedCRS south(Samples::WGS84, 9810,
                              {{8801, -90}, {8802, 0}, {8805, 0.994}, {8806, 2000000}, {8807, 2000000}});
     const ProjectedCRS polar(Samples::WGS84, 9820, {{8801, 90}, {8802, -150}, {8806, 0}, {8807, 0}});
@@ -288,7 +289,7 @@ TEST(Projection, PolesAndAntimeridian) {
     EXPECT_NEAR(std::hypot(easting, northing), 0, 1e-6);
 
     // Two degrees beyond the antimeridian, a point lies as far from one just before it as its longitude says.
-    for (const ProjectedCRS *crs : {&mercator, &utm60, &alaska, &polar}) {
+    for (const ProjectedCRS *crs : {&mercator, &western, &utm60, &alaska, &polar}) {
         const auto projection = Create(*crs);
         double before = 0;
         ASSERT_TRUE(projection->GeographicToGrid(60 * Degrees, 179.999 * Degrees, before, northing));

@@ -23,6 +23,8 @@ class Mercator_Projection final : public ProjectionMethod<Mercator_Projection> {
         double difference = point.longitude - origin_.longitude;
         if (difference < -std::numbers::pi) {
             difference += 2 * std::numbers::pi;
+        } else if (difference > std::numbers::pi && point.longitude <= std::numbers::pi) {
+            difference -= 2 * std::numbers::pi;
         }
         const bool isPole = std::abs(point.latitude) >= std::numbers::pi / 2;
         const double isometric =
