@@ -115,11 +115,18 @@ std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project) {
     if (!Utils::FileExists(oldPath) || newPath.empty() || Utils::FileExists(newPath)) {
         return {};
     }
+    // An interrupted write left a journal, without which the database is damaged: both places have it during the move.
+    const std::string oldJournal = oldPath + "-journal";
+    const std::string newJournal = newPath + "-journal";
+    const bool hasJournal = Utils::FileExists(oldJournal);
     std::string reason;
-    for (const char *ending : {"-journal", ""}) { // an interrupted write left a journal, which belongs to the database
-        if (Utils::FileExists(oldPath + ending) && !MoveFile(oldPath + ending, newPath + ending, &reason)) {
-            return "The project's QC parameters could not be moved to " + newPath + "\n\n" + reason;
-        }
+    const bool moved =
+        (!hasJournal || CopyFile(oldJournal, newJournal, &reason)) && MoveFile(oldPath, newPath, &reason);
+    if (hasJournal) {
+        Guarded(nullptr, [&] { return fs::remove(Utils::ExistingPath(moved ? oldJournal : newJournal)); });
+    }
+    if (!moved) {
+        return "The project's QC parameters could not be moved to " + newPath + "\n\n" + reason;
     }
     return {};
 }

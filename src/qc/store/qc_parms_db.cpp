@@ -23,7 +23,8 @@ constexpr struct {
 
 /// The nodes of dropped sets stay; no new set may take over their ids.
 constexpr std::string_view KeepSetIdsApart =
-    "insert into sqlite_sequence (name, seq) select 'config_node_set', ifnull(max(set_id), 0) from config_node "
+    "insert into sqlite_sequence (name, seq) select 'config_node_set', highest from "
+    "(select ifnull(max(set_id), 0) as highest from config_node) "
     "where not exists (select 1 from sqlite_sequence where name = 'config_node_set')";
 
 int StoredNumber(auto value) { return static_cast<int>(value); }
