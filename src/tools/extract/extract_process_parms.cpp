@@ -36,6 +36,10 @@ std::vector<std::string> FindProblems(const ExtractProcessParms &parms) {
                            std::to_string(highest) + ", but the files have room for 0 to " +
                            std::to_string(highestPossible) + ".");
     }
+    const auto &change = parms.extract.RxModify;
+    if (change.rx_modify_renumber && !change.rx_modify_reverse && change.rx_modify_renumber_increment == 0) {
+        problems.push_back("Please give an increment for the receiver numbers other than 0.");
+    }
     return problems;
 }
 

@@ -215,6 +215,15 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
         {"exclude from beyond the line", 2500, 0, false, 9, false, {1001, 1010}, "From SP: 2500 is not in range"},
         {"exclude nothing", 0, 0, false, 9, false, {1001, 1010}},
         {"two lines", 0, 0, true, 100, false, {1001, 1006, 1001, 1006}, "", two},
+        {"from within the first of two lines",
+         1003,
+         0,
+         true,
+         1,
+         true,
+         {1003, 1004, 1005, 1006, 1001, 1002, 1003, 1004, 1005, 1006},
+         "",
+         two},
     };
     for (const Case &c : cases) {
         SCOPED_TRACE(c.what);
