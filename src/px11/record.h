@@ -5,6 +5,7 @@
 #include "px11/px11_entity.h"
 
 #include <array>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -137,9 +138,10 @@ template <class Entity> class PxRecordOf final : public PxRecord {
     }
 
     Px11::FieldPlace PlaceOf(const void *member) override {
+        const std::less<const void *> isBefore;
         for (Entity &entity : entities) {
-            if (const Px11::FieldPlace place = Px11::PlaceOf(entity, member, Revision()); place.number) {
-                return place;
+            if (!isBefore(member, &entity) && isBefore(member, &entity + 1)) {
+                return Px11::PlaceOf(entity, member, Revision());
             }
         }
         return {};
