@@ -73,9 +73,9 @@ void UkooaFileBuilder::WriteHeaderRecord(std::string_view id, std::string_view l
 
 void UkooaFileBuilder::WriteDetailsRecord(std::string_view id, std::string_view label, const UkooaDetailsEntry &entry) {
     WriteHeaderRecord(id, label,
-                      Utils::StrFormat("%-24s%4s%4s%4s%4s%4s", entry.name.c_str(), entry.code1.c_str(),
-                                       entry.code2.c_str(), entry.code3.c_str(), entry.code4.c_str(),
-                                       entry.code5.c_str()));
+                      Utils::PadText(entry.name, 24) + Utils::StrFormat("%4s%4s%4s%4s%4s", entry.code1.c_str(),
+                                                                        entry.code2.c_str(), entry.code3.c_str(),
+                                                                        entry.code4.c_str(), entry.code5.c_str()));
 }
 
 void UkooaFileBuilder::WriteComment(std::string_view text) { WriteLine(CommentRecordId() + ' ' + Utils::ToAnsi(text)); }
