@@ -31,7 +31,7 @@ bool MayUseQt(const std::string &path) {
 // What is wrong with the includes of a file, whose path counts from src/; empty when all is well.
 std::vector<std::string> FindFaults(const std::string &path, std::istream &text) {
     static const std::regex include("\\s*#\\s*include\\s*([<\"])([^>\"]+)[>\"].*");
-    static const std::regex qtHeader("(Qt?[A-Z]\\w*/)?(Q[A-Z]\\w*|q[a-z0-9]+\\.h)");
+    static const std::regex qtHeader("(Qt?[A-Z]\\w*/)?(Qt?[A-Z]\\w*|q[a-z0-9]+\\.h)");
     std::vector<std::string> faults;
     std::string line;
     for (int number = 1; std::getline(text, line); ++number) {
@@ -91,6 +91,7 @@ TEST(Includes, FaultsAreFound) {
         {"p1/reader.cpp", "#include \"reader.h\"", false},
         {"p1/reader.cpp", "#include \"qc/summary.h\"", false},
         {"p1/reader.cpp", "#include <queue>", true},
+        {"p1/reader.cpp", "#include <QtGlobal>", false},
         {"p1/reader.cpp", "  # include <QString>", false},
         {"p1/reader.cpp", "#include <QtCore/QString>", false},
         {"p1/reader.cpp", "#include <qstring.h>", false},

@@ -196,7 +196,7 @@ TEST(SQLiteDB, AWriteProtectedOldFileIsReadAsItIs) {
     std::filesystem::permissions(folder.Path(), std::filesystem::perms(0755));
     const AsNobody user;
     SettingDB db(path);
-    EXPECT_EQ(db.GetErrorText(), "");
+    ASSERT_EQ(db.GetErrorText(), "");
     EXPECT_TRUE(db.IsReadOnly());
     Setting read;
     ASSERT_TRUE(db.settings->ReadOne(read, {})) << db.settings->LastError();

@@ -4,6 +4,7 @@
 #include "tests/support/temp_folder.h"
 
 #include <filesystem>
+#include <iterator>
 
 #include <gtest/gtest.h>
 
@@ -66,7 +67,8 @@ TEST_F(ProjectManagerTest, ReportsWhatCannotBeSaved) {
     EXPECT_FALSE(error.empty());
     EXPECT_FALSE(TarvomiProjectManager::Save("D:\\Projects\\a.prj", project, &error));
     EXPECT_FALSE(TarvomiProjectManager::Save(folder.Write("file", "") + "/a.prj", project, &error));
-    EXPECT_TRUE(std::filesystem::is_empty(folder.Path("file"))) << "no settings file, and nothing else, was written";
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.Path()), {}), 1)
+        << "no settings file, and nothing else, was written";
 
     const std::string path = Saved("A");
     const std::string before = folder.Read("Project/A.prj");

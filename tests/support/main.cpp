@@ -22,6 +22,7 @@ int main(int argc, char **argv) {
     setenv("HOME", home.Path().c_str(), 1);
     unsetenv("XDG_DATA_HOME");
     unsetenv("XDG_CONFIG_HOME");
+    setenv("XDG_RUNTIME_DIR", home.Path().c_str(), 0); // otherwise Qt makes a folder beside it
     testing::InitGoogleTest(&argc, argv);
 #ifdef QT_WIDGETS_LIB
     setenv("QT_QPA_PLATFORM", "offscreen", 0);

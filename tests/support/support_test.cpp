@@ -48,9 +48,9 @@ TEST(TempFolderThreads, NeverShareAFolder) {
 }
 
 TEST(TestPrograms, LeaveTheUsersFoldersAlone) {
-    const std::string temporary = std::filesystem::temp_directory_path();
+    const std::string begin = std::filesystem::temp_directory_path() / "tarvomi-test-";
     for (const std::string &folder :
          {Utils::GetDataFolder(), Utils::GetUserConfigFolder(), Utils::GetDesktopFolder()}) {
-        EXPECT_TRUE(folder.starts_with(temporary + "/tarvomi-test-")) << folder;
+        EXPECT_TRUE(folder.starts_with(begin)) << folder;
     }
 }

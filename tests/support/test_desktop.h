@@ -137,6 +137,9 @@ class TestDesktop : public QObject {
         const auto answer = std::move(answers_.front());
         answers_.pop_front();
         answer(dialog);
+        if (testing::Test::HasFatalFailure() && dialog.isVisible()) {
+            dialog.reject(); // an ASSERT left the answer before its end
+        }
     }
 
     Gui::QtUiServices services_;

@@ -10,6 +10,7 @@
 #include <filesystem>
 #include <functional>
 #include <set>
+#include <sstream>
 
 #include <gtest/gtest.h>
 
@@ -83,6 +84,17 @@ class ToolRuns : public testing::TestWithParam<Tool> {
     std::string OutputSetting() const { return GetParam().sharesOutput ? folder.Path("out") : "_out"; }
     std::string OutputOf(const std::string &input) const {
         return GetParam().sharesOutput ? "out" : std::filesystem::path(input).filename().string() + "_out";
+    }
+    // Without the lines that hold the time of the run.
+    std::string ReadOutputOf(const std::string &input) const {
+        std::istringstream output(folder.Read(OutputOf(input)));
+        std::string text;
+        for (std::string line; std::getline(output, line);) {
+            if (!line.starts_with("OGP,") && line.find("File written by") == line.npos) {
+                text += line + '\n';
+            }
+        }
+        return text;
     }
     std::string Run(const std::vector<std::string> &paths, const std::string &output, int steps = 1000000) {
         const Process process = GetParam().make(ListFiles(paths), output);
@@ -184,7 +196,7 @@ TEST_P(ToolRuns, GoOnAfterABrokenFile) {
     EXPECT_FALSE(hasErrors);
     std::vector<std::string> expected;
     for (const std::string &input : inputs) {
-        expected.push_back(folder.Read(OutputOf(input)));
+        expected.push_back(ReadOutputOf(input));
     }
     for (const std::string &input : inputs) {
         std::filesystem::remove(folder.Path(OutputOf(input)));
@@ -201,7 +213,7 @@ TEST_P(ToolRuns, GoOnAfterABrokenFile) {
     EXPECT_TRUE(hasErrors);
     EXPECT_FALSE(IsCalledComplete(log)) << log;
     for (std::size_t i = 0; i < inputs.size(); ++i) {
-        EXPECT_EQ(folder.Read(OutputOf(inputs[i])), expected[i]) << log;
+        EXPECT_EQ(ReadOutputOf(inputs[i]), expected[i]) << log;
     }
     EXPECT_FALSE(std::filesystem::exists(folder.Path("cut.p1_out")));
 }
