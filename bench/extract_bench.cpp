@@ -21,8 +21,7 @@ std::vector<Domain::P1Node> Receivers(int step) {
     return nodes;
 }
 
-void ReadAllShots(benchmark::State &state) {
-    const std::string &path = LargeP190Line();
+void ReadAllShots(benchmark::State &state, const std::string &path) {
     for (auto _ : state) {
         const auto reader = Domain::OpenP1Reader({}, path);
         std::size_t records = 0;
@@ -52,12 +51,15 @@ void Extract(benchmark::State &state, const std::string &path, int step, bool to
     std::filesystem::remove(path + "_extracted");
 }
 
+void ReadP190(benchmark::State &state) { ReadAllShots(state, LargeP190Line()); }
+void ReadP111(benchmark::State &state) { ReadAllShots(state, LargeP111Line()); }
 void ExtractText(benchmark::State &state, int step) { Extract(state, LargeP190Line(), step, false); }
 void ExtractP111(benchmark::State &state) { Extract(state, LargeP111Line(), 2, true); }
 
 } // namespace
 
-BENCHMARK(ReadAllShots)->Name("baseline")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadP190)->Name("baseline")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(ReadP111)->Name("extract_p111_baseline")->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(ExtractText, few, 600)->Name("extract_few")->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(ExtractText, all, 1)->Name("extract_all")->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(ExtractP111)->Name("extract_p111")->UseRealTime()->Unit(benchmark::kMillisecond);
