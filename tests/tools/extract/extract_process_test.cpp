@@ -442,6 +442,8 @@ TEST_F(Extract, RefusesRunsThatCannotSucceed) {
         parms.extract.RxModify = {
             .rx_modify_renumber = true, .rx_modify_renumber_start_number = 2, .rx_modify_renumber_increment = -1};
     });
+    refuses("an increment for the receiver numbers other than 0",
+            [&] { parms.extract.RxModify = {.rx_modify_renumber = true, .rx_modify_renumber_increment = 0}; });
     refuses("can't share one output file", [&] {
         parms.extract.output_file = folder.Path(output);
         parms.files.push_back(parms.files.front());
