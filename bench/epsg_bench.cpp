@@ -1,6 +1,6 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/import/reference_import.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 
 #include <cstdlib>
 #include <filesystem>

@@ -7,6 +7,15 @@
 
 #include <benchmark/benchmark.h>
 
+#ifdef QT_WIDGETS_LIB
+#include "gui/base/application.h"
+
+#include <clocale>
+#include <cstdlib>
+
+#include <QApplication>
+#endif
+
 namespace {
 
 // Ends the output with one line per hot path: its name and the ratio of its time to that of its baseline, which is the
@@ -65,6 +74,12 @@ int main(int argc, char **argv) {
     if (benchmark::ReportUnrecognizedArguments(argc, argv)) {
         return 2;
     }
+#ifdef QT_WIDGETS_LIB
+    setenv("QT_QPA_PLATFORM", "offscreen", 0);
+    QApplication application(argc, argv);
+    std::setlocale(LC_NUMERIC, "C");
+    Gui::SetLook();
+#endif
     RatioReporter reporter;
     benchmark::RunSpecifiedBenchmarks(&reporter);
     return reporter.PrintRatios() ? 0 : 1;

@@ -1,5 +1,5 @@
 #include "bench/large_line.h"
-#include "foundation/stream_source.h"
+#include "foundation/streams/stream_source.h"
 #include "p1/reader/p1_reader.h"
 
 #include <algorithm>

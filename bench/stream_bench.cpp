@@ -1,5 +1,5 @@
-#include "foundation/stream_source.h"
-#include "foundation/stream_writer.h"
+#include "foundation/streams/stream_source.h"
+#include "foundation/streams/stream_writer.h"
 #include "tests/support/temp_folder.h"
 
 #include <cstdio>

@@ -1,4 +1,4 @@
-#include "foundation/stream_writer.h"
+#include "foundation/streams/stream_writer.h"
 #include "p1/ukooa/ukooa_file_builder.h"
 
 #include <charconv>

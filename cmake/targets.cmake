@@ -1,33 +1,34 @@
 # Targets are made from what the folders hold: whoever adds a file or a tool changes nothing here.
 
 # find_sources(RESULT FOLDER [INCLUDE|EXCLUDE regex]): the files at any depth, looked up again at each build.
-# A main.cpp belongs to a program of its own.
+# A main.cpp or NAME_main.cpp belongs to a program of its own.
 function(find_sources result folder)
     file(GLOB_RECURSE files CONFIGURE_DEPENDS
          ${PROJECT_SOURCE_DIR}/${folder}/*.cpp ${PROJECT_SOURCE_DIR}/${folder}/*.h ${PROJECT_SOURCE_DIR}/${folder}/*.qrc)
-    list(FILTER files EXCLUDE REGEX "/main\\.cpp$")
+    list(FILTER files EXCLUDE REGEX "[/_]main\\.cpp$")
     if(ARGN)
         list(FILTER files ${ARGV2} REGEX ${ARGV3})
     endif()
     set(${result} ${files} PARENT_SCOPE)
 endfunction()
 
-# add_code(NAME SOURCES file... USES library...): a static library; only a name to link while there is no .cpp file.
+# add_code(NAME SOURCES file... USES library... HIDES library...): a static library; only a name to link while there is
+# no .cpp file. What it hides, none of its headers includes.
 function(add_code name)
-    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "SOURCES;USES")
+    cmake_parse_arguments(PARSE_ARGV 1 arg "" "" "SOURCES;USES;HIDES")
     if(arg_SOURCES MATCHES "\\.cpp(;|$)")
         add_library(${name} STATIC ${arg_SOURCES})
         # moc looks for new headers only after a file that it knows has changed: so it gets to know the list of files.
         file(CONFIGURE OUTPUT ${CMAKE_BINARY_DIR}/sources/${name}.cmake CONTENT "# ${arg_SOURCES}\n")
         include(${CMAKE_BINARY_DIR}/sources/${name}.cmake)
-        target_link_libraries(${name} PUBLIC ${arg_USES})
+        target_link_libraries(${name} PUBLIC ${arg_USES} PRIVATE ${arg_HIDES})
     else()
         add_library(${name} INTERFACE)
         target_link_libraries(${name} INTERFACE ${arg_USES})
     endif()
 endfunction()
 
-# add_room(NAME USES library...): the library of src/NAME.
+# add_room(NAME USES library... HIDES library...): the library of src/NAME.
 function(add_room name)
     find_sources(sources src/${name})
     add_code(${name} SOURCES ${sources} ${ARGN})

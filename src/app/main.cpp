@@ -1,5 +1,5 @@
 #include "app/main_form.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "gui/base/application.h"
 #include "gui/base/icons.h"
 #include "gui/base/qt_ui_services.h"

@@ -1,6 +1,6 @@
 #include "app/main_form.h"
 
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "foundation/version_info.h"
 #include "gui/base/forms.h"
 #include "gui/base/icons.h"

@@ -1,6 +1,6 @@
 #include "app/main_form.h"
 #include "app/project_dialog.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "foundation/version_info.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/threaded_process_thread.h"
+#include "foundation/process/threaded_process_thread.h"
 
 #include <memory>
 #include <string>

@@ -2,7 +2,7 @@
 
 #include "app/line_type_mapping_form.h"
 #include "app/tool_table.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"

@@ -3,7 +3,7 @@
 #include "foundation/app_constants.h"
 #include "gui/base/application_data.h"
 #include "gui/base/file_dialogs.h"
-#include "gui/frames/log_view.h"
+#include "gui/log/log_view.h"
 #include "tools/extract/extract_form.h"
 #include "tools/intersect/intersect_form.h"
 

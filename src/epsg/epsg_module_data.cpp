@@ -6,7 +6,7 @@
 #include "epsg/transformations/coordinate_transformation.h"
 #include "epsg/transformations/custom_concatenated_operation.h"
 #include "epsg/transformations/operation_path.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 
 #include <algorithm>
 #include <utility>

@@ -2,7 +2,7 @@
 
 #include "epsg/database/epsg_db.h"
 #include "epsg/domain_summaries.h"
-#include "foundation/module_error_handler.h"
+#include "foundation/log/module_error_handler.h"
 
 #include <memory>
 #include <optional>

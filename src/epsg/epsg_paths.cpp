@@ -1,8 +1,8 @@
 #include "epsg/epsg_paths.h"
 
-#include "foundation/file_utils.h"
-#include "foundation/paths.h"
-#include "foundation/safe_file.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/safe_file.h"
 
 #include <stdexcept>
 

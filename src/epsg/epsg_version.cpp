@@ -1,6 +1,6 @@
 #include "epsg/epsg_version.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <chrono>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/date_time.h"
+#include "foundation/text/date_time.h"
 
 #include <compare>
 #include <span>

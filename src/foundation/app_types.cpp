@@ -1,7 +1,7 @@
 #include "foundation/app_types.h"
 
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "foundation/ui_services.h"
 
 #include <utility>

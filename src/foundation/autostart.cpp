@@ -1,9 +1,9 @@
 #include "foundation/autostart.h"
 
-#include "foundation/ini_settings.h"
-#include "foundation/paths.h"
-#include "foundation/safe_file.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/safe_file.h"
+#include "foundation/ini/ini_settings.h"
+#include "foundation/text/string_utils.h"
 
 #include <filesystem>
 

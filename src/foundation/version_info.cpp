@@ -1,7 +1,7 @@
 #include "foundation/version_info.h"
 
 #include "foundation/app_constants.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 namespace Utils {
 

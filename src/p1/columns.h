@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cstddef>

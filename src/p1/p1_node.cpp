@@ -1,7 +1,7 @@
 #include "p1/p1_node.h"
 
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <array>

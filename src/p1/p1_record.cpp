@@ -1,8 +1,8 @@
 #include "p1/p1_record.h"
 
-#include "foundation/angles.h"
-#include "foundation/math_utils.h"
-#include "foundation/number_text.h"
+#include "foundation/math/angles.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/number_text.h"
 #include "p1/p1_node.h"
 
 namespace Domain {

@@ -1,8 +1,8 @@
 #include "p1/p1_types.h"
 
-#include "foundation/date_time.h"
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/date_time.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <array>

@@ -1,6 +1,6 @@
 #include "p1/plot_points.h"
 
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 
 #include <algorithm>
 #include <iterator>

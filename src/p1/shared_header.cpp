@@ -1,6 +1,6 @@
 #include "p1/shared_header.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 namespace Domain {
 

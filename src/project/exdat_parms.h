@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/date_time.h"
-#include "foundation/keyed_fields.h"
+#include "foundation/ini/keyed_fields.h"
+#include "foundation/text/date_time.h"
 
 #include <string>
 #include <string_view>

@@ -1,6 +1,6 @@
 #include "project/extract_parms.h"
 
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 
 #include <algorithm>
 #include <array>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/ini_settings.h"
-#include "foundation/keyed_fields.h"
+#include "foundation/ini/ini_settings.h"
+#include "foundation/ini/keyed_fields.h"
 
 #include <string>
 #include <string_view>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/app_types.h"
-#include "foundation/keyed_fields.h"
+#include "foundation/ini/keyed_fields.h"
 #include "project/format_check_parms.h"
 #include "project/qc_type.h"
 #include "project/reader_parms.h"

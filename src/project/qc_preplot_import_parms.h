@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/app_types.h"
-#include "foundation/keyed_fields.h"
+#include "foundation/ini/keyed_fields.h"
 #include "project/reader_parms.h"
 
 #include <string>

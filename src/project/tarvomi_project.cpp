@@ -1,7 +1,7 @@
 #include "project/tarvomi_project.h"
 
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 
 namespace App {
 

@@ -73,11 +73,11 @@ struct TarvomiProject {
     Domain::StreamerShapeParms streamerShape;
     Domain::ExtractParms extract;
     Domain::CoordConvertParms coordConvert;
-    Domain::PostplotParms postplot;
+    Domain::PostplotProjectParms postplot;
     Domain::TideParms tide;
     Domain::SteeringSimulatorParms steeringSimulator;
-    Domain::SplitFilesParms splitFiles;
-    Domain::MergeParms merge;
+    Domain::SplitProjectParms splitFiles;
+    Domain::MergeProjectParms merge;
     Domain::IntersectParms intersect;
     Domain::WinFrogParms winFrog;
 

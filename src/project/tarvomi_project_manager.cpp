@@ -1,10 +1,10 @@
 #include "project/tarvomi_project_manager.h"
 
-#include "foundation/file_utils.h"
-#include "foundation/ini_settings.h"
-#include "foundation/keyed_fields.h"
-#include "foundation/paths.h"
-#include "foundation/safe_file.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/safe_file.h"
+#include "foundation/ini/ini_settings.h"
+#include "foundation/ini/keyed_fields.h"
 
 #include <algorithm>
 #include <exception>

@@ -1,7 +1,7 @@
 #include "project/tarvomi_settings.h"
 
 #include "foundation/autostart.h"
-#include "foundation/ini_settings.h"
+#include "foundation/ini/ini_settings.h"
 #include "foundation/version_info.h"
 
 #include <filesystem>

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "foundation/app_types.h"
-#include "foundation/date_time.h"
-#include "foundation/keyed_fields.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
+#include "foundation/ini/keyed_fields.h"
+#include "foundation/text/date_time.h"
 
 #include <string>
 #include <vector>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/keyed_fields.h"
+#include "foundation/ini/keyed_fields.h"
 
 #include <string>
 #include <vector>
@@ -8,9 +8,9 @@
 /// The last settings of the tools that remember only a few.
 namespace Domain {
 
-struct PostplotParms {
+struct PostplotProjectParms {
     std::string node_config_name;
-    bool operator==(const PostplotParms &) const = default;
+    bool operator==(const PostplotProjectParms &) const = default;
 
     void Fields(auto &f) { f("node_config_name", node_config_name); }
 };
@@ -38,10 +38,10 @@ struct SteeringSimulatorParms {
 };
 
 /// The split tool keeps its own parameters in ".spf" files.
-struct SplitFilesParms {
+struct SplitProjectParms {
     std::string SplitProjectFile; ///< used last
     std::vector<std::string> SplitRecentProjectFiles;
-    bool operator==(const SplitFilesParms &) const = default;
+    bool operator==(const SplitProjectParms &) const = default;
 
     void Fields(auto &f) {
         f("SplitProjectFile", SplitProjectFile);
@@ -50,9 +50,9 @@ struct SplitFilesParms {
 };
 
 /// The merge tool keeps its own parameters in ".mpf" files in the projects folder.
-struct MergeParms {
+struct MergeProjectParms {
     std::string MergeProjectName; ///< without folder and extension
-    bool operator==(const MergeParms &) const = default;
+    bool operator==(const MergeProjectParms &) const = default;
 
     void Fields(auto &f) { f("MergeProjectName", MergeProjectName); }
 };

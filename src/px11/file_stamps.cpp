@@ -1,8 +1,8 @@
 #include "px11/file_stamps.h"
 
 #include "foundation/app_constants.h"
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "foundation/version_info.h"
 
 #include <vector>

@@ -1,6 +1,6 @@
 #include "px11/header.h"
 
-#include "px11/entities_hc.h"
+#include "px11/entities/entities_hc.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "px11/record_types.h"
+#include "px11/values/record_types.h"
 
 #include <array>
 #include <cstddef>

@@ -2,7 +2,7 @@
 
 #include "foundation/app_constants.h"
 #include "foundation/app_types.h"
-#include "px11/variant.h"
+#include "px11/values/variant.h"
 
 #include <array>
 #include <string>

@@ -1,7 +1,7 @@
 #include "app/line_type_mapping_form.h"
 #include "app/project_dialog.h"
 #include "app/tarvomi_settings_form.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "gui/controls/string_grid.h"
 #include "gui/frames/application_settings_frame.h"
 #include "gui/frames/seq_parms_frame.h"

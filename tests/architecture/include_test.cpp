@@ -14,13 +14,19 @@
 namespace {
 
 // The rooms of src/, lowest first: a file includes from its own room and from those before it.
-constexpr std::array<std::string_view, 13> Rooms = {"foundation", "project", "epsg", "px11", "p1",
-                                                    "graphics",   "reports", "qc",   "gui",  "epsg_gui",
-                                                    "qc_gui",     "tools",   "app"};
+constexpr std::array<std::string_view, 14> Rooms = {"foundation", "project",       "epsg",    "px11", "p1",
+                                                    "graphics",   "external_data", "reports", "qc",   "gui",
+                                                    "epsg_gui",   "qc_gui",        "tools",   "app"};
 
 // Place of the path's first folder in the list above; the list's size for any other.
 size_t RoomOf(std::string_view path) {
     return std::find(Rooms.begin(), Rooms.end(), path.substr(0, path.find('/'))) - Rooms.begin();
+}
+
+// The name of the tool in whose folder the path lies; empty for other paths.
+std::string_view ToolOf(std::string_view path) {
+    constexpr std::string_view Tools = "tools/";
+    return path.starts_with(Tools) ? path.substr(Tools.size(), path.find('/', Tools.size()) - Tools.size()) : "";
 }
 
 bool MayUseQt(const std::string &path) {
@@ -53,6 +59,8 @@ std::vector<std::string> FindFaults(const std::string &path, std::istream &text)
             complain("is not written from src/");
         } else if (RoomOf(name) > RoomOf(path)) {
             complain("belongs to a higher room");
+        } else if (RoomOf(name) == RoomOf(path) && ToolOf(name) != ToolOf(path)) {
+            complain("belongs to another tool");
         } else if (!MayUseQt(path) && MayUseQt(name)) {
             complain("belongs to a window, which this file may not know");
         }
@@ -86,7 +94,7 @@ TEST(Includes, FaultsAreFound) {
         const char *line;
         bool sound;
     } cases[] = {
-        {"p1/reader.cpp", "#include \"foundation/paths.h\"", true},
+        {"p1/reader.cpp", "#include \"foundation/files/paths.h\"", true},
         {"p1/reader.cpp", "#include \"p1/reader.h\"", true},
         {"p1/reader.cpp", "#include \"reader.h\"", false},
         {"p1/reader.cpp", "#include \"qc/summary.h\"", false},
@@ -103,6 +111,9 @@ TEST(Includes, FaultsAreFound) {
         {"tools/extract/extract_process.cpp", "#include \"gui/base/text.h\"", false},
         {"tools/extract/extract_process.cpp", "#include \"tools/extract/extract_form.h\"", false},
         {"tools/extract/extract_process.cpp", "#include \"app/main_form.h\"", false},
+        {"tools/extract/extract_process.cpp", "#include \"tools/extract/extract_processor.h\"", true},
+        {"tools/extract/extract_process.cpp", "#include \"tools/intersect/track_reader.h\"", false},
+        {"app/tool_table.cpp", "#include \"tools/extract/extract_form.h\"", true},
     };
     for (const auto &[path, line, sound] : cases) {
         std::istringstream text(line);

@@ -1,5 +1,5 @@
 #include "epsg/epsg_module_data.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 #include "tests/epsg/dataset.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 #include "epsg/projections/projection.h"
 #include "epsg/transformations/coordinate_transformation.h"
 #include "epsg/transformations/custom_concatenated_operation.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 #include "tests/support/temp_folder.h"
 
 #include <cmath>

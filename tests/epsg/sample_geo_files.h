@@ -1,7 +1,7 @@
 #pragma once
 
 #include "epsg/entities/epsg_codes.h"
-#include "foundation/text_encoding.h"
+#include "foundation/text/text_encoding.h"
 #include "tests/epsg/sample_projected_crs.h"
 
 #include <string>

@@ -1,5 +1,5 @@
 #include "foundation/autostart.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "tests/support/temp_folder.h"
 
 #include <cstdlib>

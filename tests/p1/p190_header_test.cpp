@@ -1,4 +1,4 @@
-#include "foundation/date_time.h"
+#include "foundation/text/date_time.h"
 #include "p1/p190/p190_header.h"
 
 #include <gtest/gtest.h>

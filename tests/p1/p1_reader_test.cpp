@@ -1,6 +1,6 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/projections/projection.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "p1/reader/p1_reader.h"
 #include "p1/reader/p1_waypoints_manager.h"
 #include "tests/support/temp_folder.h"

@@ -1,4 +1,4 @@
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "project/tarvomi_project.h"
 #include "tests/support/temp_folder.h"
 

@@ -1,6 +1,6 @@
 #include "foundation/autostart.h"
-#include "foundation/ini_settings.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
+#include "foundation/ini/ini_settings.h"
 #include "project/tarvomi_settings.h"
 #include "tests/support/temp_folder.h"
 

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "foundation/string_utils.h"
-#include "px11/record_factory.h"
-#include "px11/ref_data.h"
-#include "px11/variant_data.h"
+#include "foundation/text/string_utils.h"
+#include "px11/checks/ref_data.h"
+#include "px11/checks/variant_data.h"
+#include "px11/records/record_factory.h"
 
 #include <algorithm>
 #include <memory>

@@ -1,4 +1,4 @@
-#include "px11/entities_hc.h"
+#include "px11/entities/entities_hc.h"
 #include "px11/header.h"
 
 #include <gtest/gtest.h>

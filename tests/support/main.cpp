@@ -13,6 +13,12 @@
 #include <QApplication>
 #endif
 
+#ifdef __SANITIZE_ADDRESS__
+// Memory that these libraries keep until the program ends.
+extern "C" const char *__lsan_default_suppressions() { return "leak:libfontconfig.so\n"; }
+extern "C" const char *__lsan_default_options() { return "print_suppressions=0"; }
+#endif
+
 // Test programs start from the top folder of the checkout. What is set here can be overridden from outside:
 // QT_QPA_PLATFORM=xcb shows the windows.
 int main(int argc, char **argv) {

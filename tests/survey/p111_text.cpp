@@ -1,7 +1,7 @@
 #include "tests/survey/p111_text.h"
 
-#include "foundation/number_text.h"
-#include "foundation/safe_file.h"
+#include "foundation/files/safe_file.h"
+#include "foundation/text/number_text.h"
 
 #include <cmath>
 #include <numbers>

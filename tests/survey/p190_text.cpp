@@ -1,8 +1,8 @@
 #include "tests/survey/p190_text.h"
 
-#include "foundation/number_text.h"
-#include "foundation/safe_file.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/safe_file.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <cmath>
 #include <numbers>

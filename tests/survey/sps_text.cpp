@@ -1,7 +1,7 @@
 #include "tests/survey/sps_text.h"
 
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 using Utils::StrFormat;
 

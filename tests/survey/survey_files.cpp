@@ -1,6 +1,6 @@
 #include "tests/survey/survey_files.h"
 
-#include "foundation/safe_file.h"
+#include "foundation/files/safe_file.h"
 #include "tests/support/zip_file.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"

@@ -1,5 +1,5 @@
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"

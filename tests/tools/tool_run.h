@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/threadable_process.h"
+#include "foundation/process/threadable_process.h"
 #include "p1/files/p1_file.h"
 
 #include <limits>

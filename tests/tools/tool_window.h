@@ -1,9 +1,9 @@
 #pragma once
 
 #include "gui/base/application_data.h"
-#include "gui/frames/log_edit.h"
-#include "gui/frames/log_view_frame.h"
 #include "gui/frames/tool_frame.h"
+#include "gui/log/log_edit.h"
+#include "gui/log/log_view_frame.h"
 #include "project/tarvomi_project_manager.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"

@@ -1,6 +1,6 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/database/epsg_tables.h"
-#include "foundation/sqlite_row_mapper.h"
+#include "foundation/sqlite/sqlite_row_mapper.h"
 
 /// Table access for operations, their methods, parameters and parameter values.
 namespace Domain::EPSG {

@@ -4,8 +4,8 @@
 #include "epsg/database/epsg_schema.h"
 #include "epsg/database/statement_cache.h"
 #include "epsg/epsg_version.h"
-#include "foundation/paths.h"
-#include "foundation/sqlite.h"
+#include "foundation/files/paths.h"
+#include "foundation/sqlite/sqlite.h"
 
 #include <algorithm>
 #include <utility>

@@ -2,7 +2,7 @@
 
 #include "epsg/database/epsg_db.h"
 #include "epsg/seeds/base_tables.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 
 namespace Domain::EPSG {
 

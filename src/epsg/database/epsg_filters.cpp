@@ -1,7 +1,7 @@
 #include "epsg/database/epsg_filters.h"
 
 #include "epsg/entities/epsg_codes.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 
 namespace Domain::EPSG {
 

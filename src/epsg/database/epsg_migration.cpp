@@ -2,11 +2,11 @@
 
 #include "epsg/database/epsg_schema.h"
 #include "epsg/database/epsg_tables.h"
-#include "foundation/paths.h"
-#include "foundation/safe_file.h"
-#include "foundation/sqlite.h"
-#include "foundation/sqlite_row_mapper.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/safe_file.h"
+#include "foundation/sqlite/sqlite.h"
+#include "foundation/sqlite/sqlite_row_mapper.h"
+#include "foundation/text/string_utils.h"
 
 #include <stdexcept>
 

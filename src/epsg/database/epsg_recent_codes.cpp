@@ -1,7 +1,7 @@
 #include "epsg/database/epsg_recent_codes.h"
 
-#include "foundation/ini_settings.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
+#include "foundation/ini/ini_settings.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "epsg/database/epsg_schema.h"
 
 #include "epsg/database/epsg_tables.h"
-#include "foundation/sqlite_row_mapper.h"
+#include "foundation/sqlite/sqlite_row_mapper.h"
 
 namespace Domain::EPSG {
 

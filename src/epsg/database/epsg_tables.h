@@ -1,7 +1,7 @@
 #pragma once
 
 #include "epsg/database/epsg_dao.h"
-#include "foundation/sqlite_table.h"
+#include "foundation/sqlite/sqlite_table.h"
 
 /// How the seventeen kinds of entity lie in their tables. The column lists create, read and write the rows; columns
 /// stand in the order of the published dataset. Only the DAOs, the schema and the migration include this.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 
 #include <string>
 #include <unordered_map>

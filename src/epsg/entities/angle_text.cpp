@@ -1,7 +1,7 @@
 #include "epsg/entities/angle_text.h"
 
-#include "foundation/math_utils.h"
-#include "foundation/string_utils.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "epsg/entities/entity_dump.h"
 #include "epsg/entities/epsg_entities.h"
 #include "epsg/entities/parm_summary.h"
-#include "foundation/math_utils.h"
+#include "foundation/math/math_utils.h"
 
 #include <numbers>
 

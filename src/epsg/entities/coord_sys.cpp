@@ -1,6 +1,6 @@
 #include "epsg/entities/entity_dump.h"
 #include "epsg/entities/epsg_entities.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 namespace Domain::EPSG {
 

@@ -1,7 +1,7 @@
 #include "epsg/entities/crs_resolution.h"
 
 #include "epsg/entities/epsg_entities.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,6 +1,6 @@
 #include "epsg/entities/epsg_definitions.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <stdexcept>

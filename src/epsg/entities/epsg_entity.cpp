@@ -1,7 +1,7 @@
 #include "epsg/entities/epsg_entity.h"
 
 #include "epsg/entities/entity_dump.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "epsg/entities/epsg_definitions.h"
-#include "foundation/date_time.h"
+#include "foundation/text/date_time.h"
 
 #include <initializer_list>
 #include <string>

@@ -1,6 +1,6 @@
 #include "epsg/entities/geodesics.h"
 
-#include "foundation/math_utils.h"
+#include "foundation/math/math_utils.h"
 
 #include <cmath>
 #include <numbers>

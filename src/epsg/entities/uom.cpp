@@ -1,8 +1,8 @@
 #include "epsg/entities/angle_text.h"
 #include "epsg/entities/entity_dump.h"
 #include "epsg/entities/epsg_entities.h"
-#include "foundation/math_utils.h"
-#include "foundation/string_utils.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cmath>

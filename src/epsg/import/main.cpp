@@ -1,5 +1,5 @@
 #include "epsg/import/reference_import.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 
 #include <cstdio>
 #include <exception>

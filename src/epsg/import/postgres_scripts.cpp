@@ -1,10 +1,10 @@
 #include "epsg/import/dataset_reader.h"
 #include "epsg/import/sql_script.h"
-#include "foundation/file_utils.h"
-#include "foundation/paths.h"
-#include "foundation/sqlite.h"
-#include "foundation/string_utils.h"
-#include "foundation/zip_path.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/zip_path.h"
+#include "foundation/sqlite/sqlite.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cstddef>

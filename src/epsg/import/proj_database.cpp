@@ -1,8 +1,8 @@
 #include "epsg/import/dataset_reader.h"
 #include "epsg/seeds/base_tables.h"
-#include "foundation/paths.h"
-#include "foundation/sqlite.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/sqlite/sqlite.h"
+#include "foundation/text/string_utils.h"
 
 #include <cstddef>
 #include <filesystem>

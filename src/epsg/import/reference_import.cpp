@@ -2,10 +2,10 @@
 
 #include "epsg/database/epsg_schema.h"
 #include "epsg/import/dataset_reader.h"
-#include "foundation/paths.h"
-#include "foundation/safe_file.h"
-#include "foundation/sqlite.h"
-#include "foundation/stream_filter.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/safe_file.h"
+#include "foundation/sqlite/sqlite.h"
+#include "foundation/streams/stream_filter.h"
 
 #include <stdexcept>
 #include <string_view>

@@ -1,8 +1,8 @@
 #include "epsg/import/sql_script.h"
 
-#include "foundation/string_utils.h"
-#include "foundation/text_encoding.h"
-#include "foundation/zip_path.h"
+#include "foundation/files/zip_path.h"
+#include "foundation/text/string_utils.h"
+#include "foundation/text/text_encoding.h"
 
 #include <algorithm>
 #include <stdexcept>

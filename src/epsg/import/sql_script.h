@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/stream_filter.h"
+#include "foundation/streams/stream_filter.h"
 
 #include <cstdint>
 #include <memory>

@@ -1,6 +1,6 @@
 #include "epsg/manager/crs_identifier.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "epsg/manager/crs_manager.h"
 #include "epsg/ukooa/geo_file_reader.h"
 #include "epsg/ukooa/ukooa_operations.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 
 namespace Domain::EPSG {
 

@@ -1,6 +1,6 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/manager/crs_manager.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <utility>
 

@@ -1,7 +1,7 @@
 #include "epsg/manager/entity_comparison.h"
 
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "epsg/entities/geodesics.h"
 #include "epsg/projections/projection_method.h"
 #include "foundation/app_constants.h"
-#include "foundation/math_error.h"
+#include "foundation/math/math_error.h"
 
 #include <algorithm>
 #include <cassert>

@@ -1,7 +1,7 @@
 #include "epsg/seeds/base_tables.h"
 
 #include "epsg/seeds/seed_rows.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 
 #include <algorithm>
 #include <map>

@@ -2,7 +2,7 @@
 
 #include "epsg/transformations/transformation_method.h"
 #include "foundation/app_constants.h"
-#include "foundation/math_error.h"
+#include "foundation/math/math_error.h"
 
 #include <algorithm>
 #include <iterator>

@@ -2,7 +2,7 @@
 #include "epsg/transformations/nadcon.h"
 #include "epsg/transformations/ntv2.h"
 #include "epsg/transformations/transformation_method.h"
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 
 namespace Domain::EPSG {
 

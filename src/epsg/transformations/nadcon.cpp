@@ -1,10 +1,10 @@
 #include "epsg/transformations/nadcon.h"
 
 #include "foundation/app_constants.h"
-#include "foundation/file_utils.h"
-#include "foundation/math_utils.h"
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <array>

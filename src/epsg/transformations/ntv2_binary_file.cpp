@@ -1,6 +1,6 @@
 #include "epsg/transformations/ntv2_binary_file.h"
 
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 
 #include <cerrno>
 

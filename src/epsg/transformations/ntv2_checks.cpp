@@ -1,8 +1,8 @@
 #include "epsg/transformations/ntv2_checks.h"
 
 #include "epsg/transformations/ntv2_records.h"
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cmath>

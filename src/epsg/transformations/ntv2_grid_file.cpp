@@ -2,8 +2,8 @@
 
 #include "epsg/transformations/ntv2_binary_file.h"
 #include "epsg/transformations/ntv2_records.h"
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cmath>

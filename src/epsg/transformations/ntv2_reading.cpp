@@ -1,8 +1,8 @@
 #include "epsg/transformations/ntv2_binary_file.h"
 #include "epsg/transformations/ntv2_records.h"
-#include "foundation/file_utils.h"
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cmath>

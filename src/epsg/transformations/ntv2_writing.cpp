@@ -1,9 +1,9 @@
 #include "epsg/transformations/ntv2_binary_file.h"
 #include "epsg/transformations/ntv2_checks.h"
 #include "epsg/transformations/ntv2_records.h"
-#include "foundation/number_text.h"
-#include "foundation/safe_file.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/safe_file.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 namespace Domain::EPSG {
 

@@ -1,8 +1,8 @@
 #include "epsg/ukooa/geo_file_reader.h"
 
-#include "foundation/angles.h"
-#include "foundation/file_utils.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/math/angles.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <array>

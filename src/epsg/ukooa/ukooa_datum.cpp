@@ -1,9 +1,9 @@
 #include "epsg/ukooa/ukooa_datum.h"
 
 #include "foundation/app_constants.h"
-#include "foundation/math_utils.h"
-#include "foundation/string_utils.h"
-#include "foundation/text_encoding.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/string_utils.h"
+#include "foundation/text/text_encoding.h"
 
 #include <algorithm>
 #include <array>

@@ -2,7 +2,7 @@
 
 #include "epsg/transformations/ed87_polynomial.h"
 #include "foundation/app_constants.h"
-#include "foundation/math_utils.h"
+#include "foundation/math/math_utils.h"
 
 #include <cmath>
 #include <span>

@@ -5,9 +5,9 @@
 #include "epsg/database/epsg_entity_factory.h"
 #include "epsg/manager/crs_identifier.h"
 #include "epsg/ukooa/ukooa_operations.h"
-#include "foundation/sqlite.h"
-#include "foundation/string_utils.h"
-#include "foundation/text_encoding.h"
+#include "foundation/sqlite/sqlite.h"
+#include "foundation/text/string_utils.h"
+#include "foundation/text/text_encoding.h"
 
 namespace Domain {
 

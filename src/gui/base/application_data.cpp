@@ -1,6 +1,6 @@
 #include "gui/base/application_data.h"
 
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "project/tarvomi_project_manager.h"
 
 namespace App {

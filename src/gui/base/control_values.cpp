@@ -1,7 +1,7 @@
 #include "gui/base/control_values.h"
 
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/text.h"
 
 #include <stdexcept>

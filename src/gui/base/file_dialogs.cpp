@@ -1,7 +1,7 @@
 #include "gui/base/file_dialogs.h"
 
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 

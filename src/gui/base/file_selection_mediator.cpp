@@ -1,7 +1,7 @@
 #include "gui/base/file_selection_mediator.h"
 
-#include "foundation/paths.h"
-#include "foundation/zip_path.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/zip_path.h"
 #include "gui/base/text.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "gui/base/prompt_dialog.h"
 
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/icons.h"

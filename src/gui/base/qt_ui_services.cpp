@@ -1,6 +1,6 @@
 #include "gui/base/qt_ui_services.h"
 
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 

@@ -1,6 +1,6 @@
 #include "gui/base/text.h"
 
-#include "foundation/text_encoding.h"
+#include "foundation/text/text_encoding.h"
 
 QString q(std::string_view text) {
     if (!Utils::IsValidUtf8(text)) {

@@ -1,6 +1,6 @@
 #include "gui/base/window_placement.h"
 
-#include "foundation/ini_settings.h"
+#include "foundation/ini/ini_settings.h"
 #include "gui/base/forms.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "gui/controls/colour_selection_set.h"
 
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "gui/base/drawing.h"
 #include "gui/base/text.h"
 #include "gui/controls/colour_button.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/app_constants.h"
-#include "foundation/date_time.h"
+#include "foundation/text/date_time.h"
 
 #include <string>
 

@@ -1,6 +1,6 @@
 #include "gui/frames/application_settings_frame.h"
 
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"

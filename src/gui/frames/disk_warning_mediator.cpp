@@ -1,6 +1,6 @@
 #include "gui/frames/disk_warning_mediator.h"
 
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "gui/base/text.h"
 
 #include <chrono>

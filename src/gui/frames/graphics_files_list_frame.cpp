@@ -1,7 +1,7 @@
 #include "gui/frames/graphics_files_list_frame.h"
 
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"

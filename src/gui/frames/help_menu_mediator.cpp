@@ -1,6 +1,6 @@
 #include "gui/frames/help_menu_mediator.h"
 
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
 

@@ -1,6 +1,6 @@
 #include "gui/frames/recent_menu_mediator.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/text.h"
 
 #include <algorithm>

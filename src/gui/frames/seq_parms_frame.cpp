@@ -1,6 +1,6 @@
 #include "gui/frames/seq_parms_frame.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/control_values.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"

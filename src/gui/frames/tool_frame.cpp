@@ -1,7 +1,7 @@
 #include "gui/frames/tool_frame.h"
 
-#include "foundation/output_check.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/output_check.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/application_data.h"
 #include "gui/base/forms.h"
 #include "gui/base/icons.h"
@@ -10,7 +10,7 @@
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/controls/status_panels.h"
-#include "gui/frames/log_view_frame.h"
+#include "gui/log/log_view_frame.h"
 
 #include <exception>
 #include <utility>

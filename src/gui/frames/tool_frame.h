@@ -1,10 +1,10 @@
 #pragma once
 
-#include "foundation/logger.h"
-#include "foundation/threaded_process_thread.h"
+#include "foundation/log/logger.h"
+#include "foundation/process/threaded_process_thread.h"
+#include "gui/file_list/p1_list_frame.h"
+#include "gui/file_list/p1_list_frame_parms.h"
 #include "gui/frames/file_progress_mediator.h"
-#include "gui/frames/p1_list_frame.h"
-#include "gui/frames/p1_list_frame_parms.h"
 #include "project/tarvomi_project.h"
 
 #include <memory>

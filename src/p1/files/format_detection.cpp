@@ -1,6 +1,6 @@
 #include "p1/files/format_detection.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cstdint>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/stream_source.h"
+#include "foundation/streams/stream_source.h"
 #include "p1/p1_types.h"
 
 #include <optional>

@@ -1,5 +1,5 @@
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "p1/files/p1_file_scans.h"
 #include "p1/p111/crs_summary.h"
 #include "p1/p111/p111_line_decoder.h"

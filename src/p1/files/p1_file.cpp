@@ -1,10 +1,10 @@
 #include "p1/files/p1_file.h"
 
-#include "foundation/angles.h"
-#include "foundation/math_utils.h"
-#include "foundation/number_text.h"
-#include "foundation/paths.h"
-#include "foundation/zip_path.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/zip_path.h"
+#include "foundation/math/angles.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/number_text.h"
 #include "p1/files/format_detection.h"
 #include "p1/files/p1_file_scans.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/app_types.h"
-#include "foundation/stream_source.h"
+#include "foundation/streams/stream_source.h"
 #include "p1/files/p1_file_details.h"
 
 #include <memory>

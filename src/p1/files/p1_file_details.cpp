@@ -1,9 +1,9 @@
 #include "p1/files/p1_file_details.h"
 
-#include "foundation/number_text.h"
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
-#include "foundation/zip_path.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/zip_path.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <tuple>

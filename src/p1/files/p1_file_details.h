@@ -1,9 +1,9 @@
 #pragma once
 
-#include "foundation/date_time.h"
+#include "foundation/text/date_time.h"
 #include "p1/p1_types.h"
 #include "project/qc_type.h"
-#include "px11/px11_revision.h"
+#include "px11/values/px11_revision.h"
 
 #include <cstdint>
 #include <string>

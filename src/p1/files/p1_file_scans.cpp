@@ -1,6 +1,6 @@
 #include "p1/files/p1_file_scans.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "p1/columns.h"
 
 #include <algorithm>

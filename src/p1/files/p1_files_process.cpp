@@ -1,6 +1,6 @@
 #include "p1/files/p1_files_process.h"
 
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 
 #include <utility>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/multi_file_process.h"
+#include "foundation/process/multi_file_process.h"
 #include "p1/files/p1_file_details.h"
 #include "p1/reader/p1_reader.h"
 

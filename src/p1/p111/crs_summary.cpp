@@ -2,11 +2,11 @@
 
 #include "epsg/entities/epsg_codes.h"
 #include "epsg/entities/epsg_entities.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "p1/p1_types.h"
-#include "px11/entities_hc.h"
+#include "px11/checks/variant_data.h"
+#include "px11/entities/entities_hc.h"
 #include "px11/header.h"
-#include "px11/variant_data.h"
 
 #include <algorithm>
 

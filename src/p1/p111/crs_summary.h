@@ -1,6 +1,6 @@
 #pragma once
 
-#include "px11/variant.h"
+#include "px11/values/variant.h"
 
 #include <array>
 #include <map>

@@ -1,9 +1,9 @@
 #include "p1/p111/object_summary.h"
 
 #include "p1/p1_node.h"
-#include "px11/code_tables.h"
-#include "px11/entities_hc.h"
+#include "px11/entities/entities_hc.h"
 #include "px11/header.h"
+#include "px11/values/code_tables.h"
 
 #include <algorithm>
 #include <map>

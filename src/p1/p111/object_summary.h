@@ -1,7 +1,7 @@
 #pragma once
 
 #include "p1/p1_types.h"
-#include "px11/px11_revision.h"
+#include "px11/values/px11_revision.h"
 
 #include <string>
 #include <vector>

@@ -1,5 +1,5 @@
 #include "p1/p111/p111_reader.h"
-#include "px11/entities_hc.h"
+#include "px11/entities/entities_hc.h"
 
 #include <utility>
 

@@ -1,6 +1,6 @@
 #include "p1/p111/p111_line_decoder.h"
 
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "p1/plain_number.h"
 
 #include <algorithm>

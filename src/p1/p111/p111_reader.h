@@ -4,10 +4,10 @@
 #include "p1/p111/p111_record_extractor.h"
 #include "p1/p111/p111_ref_cache.h"
 #include "p1/reader/p1_reader_base.h"
+#include "px11/checks/ref_data.h"
+#include "px11/checks/variant_data.h"
 #include "px11/header.h"
-#include "px11/record_factory.h"
-#include "px11/ref_data.h"
-#include "px11/variant_data.h"
+#include "px11/records/record_factory.h"
 
 #include <memory>
 #include <optional>

@@ -1,9 +1,9 @@
 #include "p1/p111/p111_record_extractor.h"
 
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
-#include "px11/entities_p1.h"
-#include "px11/record.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
+#include "px11/entities/entities_p1.h"
+#include "px11/records/record.h"
 
 #include <algorithm>
 

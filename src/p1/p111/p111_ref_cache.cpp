@@ -1,10 +1,10 @@
 #include "p1/p111/p111_ref_cache.h"
 
-#include "foundation/string_utils.h"
-#include "px11/entities_hc.h"
-#include "px11/entities_p1_definitions.h"
+#include "foundation/text/string_utils.h"
+#include "px11/checks/variant_data.h"
+#include "px11/entities/entities_hc.h"
+#include "px11/entities/entities_p1_definitions.h"
 #include "px11/header.h"
-#include "px11/variant_data.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "p1/p111/p111_reader.h"
-#include "px11/entities_p1_definitions.h"
-#include "px11/entities_preplot.h"
+#include "px11/entities/entities_p1_definitions.h"
+#include "px11/entities/entities_preplot.h"
 
 #include <cmath>
 

@@ -1,4 +1,4 @@
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "p1/p111/p111_reader.h"
 
 #include <algorithm>

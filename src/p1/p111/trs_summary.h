@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/date_time.h"
-#include "px11/variant.h"
+#include "foundation/text/date_time.h"
+#include "px11/values/variant.h"
 
 #include <cstdint>
 #include <string_view>

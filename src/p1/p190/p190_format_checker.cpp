@@ -1,6 +1,6 @@
 #include "p1/p190/p190_format_checker.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "p1/p190/p190_lines.h"
 
 #include <algorithm>

@@ -1,8 +1,8 @@
 #include "p1/p190/p190_geodetics.h"
 
-#include "foundation/angles.h"
 #include "foundation/app_constants.h"
-#include "foundation/string_utils.h"
+#include "foundation/math/angles.h"
+#include "foundation/text/string_utils.h"
 #include "p1/p190/p190_lines.h"
 
 #include <array>

@@ -1,7 +1,7 @@
 #include "p1/p190/p190_header.h"
 
-#include "foundation/date_time.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/date_time.h"
+#include "foundation/text/string_utils.h"
 #include "p1/p190/p190_lines.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/date_time.h"
+#include "foundation/text/date_time.h"
 #include "p1/p190/p190_header.h"
 #include "p1/p1_record.h"
 #include "p1/p1_shot_filler.h"

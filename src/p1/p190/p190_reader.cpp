@@ -2,7 +2,7 @@
 
 #include "epsg/database/epsg_db.h"
 #include "epsg/ukooa/ukooa_to_epsg_mapper.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 
 namespace Domain {
 

@@ -1,4 +1,4 @@
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "p1/p190/p190_reader.h"
 
 #include <algorithm>

@@ -3,7 +3,7 @@
 #include "p1/p1_header_record.h"
 #include "p1/p1_shot.h"
 #include "project/format_check_parms.h"
-#include "px11/px11_revision.h"
+#include "px11/values/px11_revision.h"
 
 #include <memory>
 #include <string>

@@ -1,10 +1,10 @@
 #include "p1/reader/p1_reader_base.h"
 
-#include "foundation/file_utils.h"
-#include "foundation/number_text.h"
-#include "foundation/paths.h"
-#include "foundation/safe_file.h"
-#include "foundation/zip_path.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/safe_file.h"
+#include "foundation/files/zip_path.h"
+#include "foundation/text/number_text.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/stream_source.h"
+#include "foundation/streams/stream_source.h"
 #include "p1/p1_shot_filler.h"
 #include "p1/reader/p1_format_checker.h"
 #include "p1/reader/p1_reader.h"

@@ -1,4 +1,4 @@
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "p1/reader/p1_reader_base.h"
 
 #include <algorithm>

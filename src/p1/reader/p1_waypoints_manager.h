@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/app_types.h"
-#include "foundation/module_error_handler.h"
+#include "foundation/log/module_error_handler.h"
 #include "p1/reader/p1_reader.h"
 #include "project/waypoint_parms.h"
 

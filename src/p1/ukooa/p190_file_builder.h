@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/angles.h"
+#include "foundation/math/angles.h"
 #include "p1/ukooa/ukooa_file_builder.h"
 
 namespace Domain {

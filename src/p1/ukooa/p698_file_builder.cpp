@@ -1,7 +1,7 @@
 #include "p1/ukooa/p698_file_builder.h"
 
-#include "foundation/angles.h"
-#include "foundation/number_text.h"
+#include "foundation/math/angles.h"
+#include "foundation/text/number_text.h"
 
 namespace Domain {
 

@@ -1,9 +1,9 @@
 #include "p1/ukooa/sps_file_builder.h"
 
-#include "foundation/date_time.h"
-#include "foundation/math_utils.h"
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/date_time.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "p1/ukooa/ukooa_file_builder.h"
 
-#include "foundation/date_time.h"
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
-#include "foundation/text_encoding.h"
+#include "foundation/text/date_time.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
+#include "foundation/text/text_encoding.h"
 #include "p1/ukooa/p190_file_builder.h"
 #include "p1/ukooa/p698_file_builder.h"
 #include "p1/ukooa/sps_file_builder.h"

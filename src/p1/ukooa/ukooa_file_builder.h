@@ -1,7 +1,7 @@
 #pragma once
 
-#include "foundation/column_line.h"
-#include "foundation/stream_writer.h"
+#include "foundation/streams/stream_writer.h"
+#include "foundation/text/column_line.h"
 #include "p1/ukooa/ukooa_geodetics.h"
 #include "p1/ukooa/ukooa_records.h"
 

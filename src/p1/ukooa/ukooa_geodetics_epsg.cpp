@@ -2,11 +2,11 @@
 
 #include "epsg/entities/crs_resolution.h"
 #include "epsg/ukooa/ukooa_datum.h"
-#include "foundation/angles.h"
 #include "foundation/app_constants.h"
-#include "foundation/math_utils.h"
-#include "foundation/number_text.h"
-#include "foundation/string_utils.h"
+#include "foundation/math/angles.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <optional>

@@ -1,7 +1,7 @@
 #include "px11/checks/check_context.h"
 
-#include "foundation/number_text.h"
-#include "px11/code_tables.h"
+#include "foundation/text/number_text.h"
+#include "px11/values/code_tables.h"
 
 #include <algorithm>
 

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "px11/record.h"
-#include "px11/ref_data.h"
-#include "px11/variant_data.h"
+#include "px11/checks/ref_data.h"
+#include "px11/checks/variant_data.h"
+#include "px11/records/record.h"
 
 #include <cstdint>
 #include <string>

@@ -1,6 +1,6 @@
 #include "px11/checks/checks_hc.h"
 
-#include "px11/code_tables.h"
+#include "px11/values/code_tables.h"
 
 namespace Domain::Px11 {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "px11/checks/check_context.h"
-#include "px11/entities_hc.h"
+#include "px11/entities/entities_hc.h"
 
 /// The checks of the common header records. `Register` is the second pass, after the last line of the header: it sees
 /// definitions that stand further down.

@@ -1,6 +1,6 @@
 #include "px11/checks/checks_p1.h"
 
-#include "px11/code_tables.h"
+#include "px11/values/code_tables.h"
 
 #include <algorithm>
 #include <initializer_list>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "px11/checks/check_context.h"
-#include "px11/entities_p1.h"
+#include "px11/entities/entities_p1.h"
 
 /// The checks of the P1/11 records; those of preplot lines are in checks_preplot.cpp. `Register` is the second pass: it
 /// sees definitions that stand further down, and the axes of compound CRSs.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "px11/checks/check_context.h"
-#include "px11/entities_p6.h"
+#include "px11/entities/entities_p6.h"
 
 /// The checks of the P6/11 records.
 namespace Domain::Px11 {

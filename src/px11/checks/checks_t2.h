@@ -1,7 +1,7 @@
 #pragma once
 
 #include "px11/checks/check_context.h"
-#include "px11/entities_t2.h"
+#include "px11/entities/entities_t2.h"
 
 #include <vector>
 

@@ -1,7 +1,7 @@
 #include "qc/config/config_node_store.h"
 
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "qc/store/qc_parms_db.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 #include "qc/config/config_nodes.h"
 #include "qc/store/qc_parms_records.h"
 

@@ -1,6 +1,6 @@
 #include "qc/config/missing_nodes.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "qc/config/node_finder.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/sqlite_db.h"
+#include "foundation/sqlite/sqlite_db.h"
 #include "p1/p1_streamers.h"
 #include "qc/config/config_nodes.h"
 #include "qc/store/cloud_qc_records.h"

@@ -1,8 +1,8 @@
 #include "qc_gui/nodes/missing_nodes_report.h"
 
-#include "foundation/logger.h"
+#include "foundation/log/logger.h"
 #include "gui/base/forms.h"
-#include "gui/frames/log_view.h"
+#include "gui/log/log_view.h"
 #include "qc/config/missing_nodes.h"
 
 namespace Gui {

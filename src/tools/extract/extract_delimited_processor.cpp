@@ -1,8 +1,8 @@
 #include "tools/extract/extract_delimited_processor.h"
 
 #include "foundation/app_constants.h"
-#include "foundation/math_utils.h"
-#include "foundation/text_encoding.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/text_encoding.h"
 
 #include <cmath>
 

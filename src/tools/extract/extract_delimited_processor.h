@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/column_line.h"
+#include "foundation/text/column_line.h"
 #include "tools/extract/extract_processor.h"
 
 #include <string>

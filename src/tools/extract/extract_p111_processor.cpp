@@ -1,8 +1,8 @@
 #include "tools/extract/extract_p111_processor.h"
 
-#include "foundation/number_text.h"
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "p1/plain_number.h"
 #include "px11/file_stamps.h"
 

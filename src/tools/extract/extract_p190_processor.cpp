@@ -1,6 +1,6 @@
 #include "tools/extract/extract_p190_processor.h"
 
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "px11/file_stamps.h"
 
 namespace Domain {

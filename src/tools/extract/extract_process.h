@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/run_output.h"
+#include "foundation/streams/run_output.h"
 #include "p1/files/p1_files_process.h"
 #include "p1/p1_node_registry.h"
 #include "p1/shared_header.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/output_check.h"
+#include "foundation/files/output_check.h"
 #include "p1/files/p1_file_details.h"
 #include "p1/p1_node.h"
 #include "project/extract_parms.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/stream_writer.h"
+#include "foundation/streams/stream_writer.h"
 #include "p1/p1_node_registry.h"
 #include "p1/reader/p1_reader.h"
 #include "tools/extract/extract_process_parms.h"

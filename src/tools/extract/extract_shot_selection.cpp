@@ -1,7 +1,7 @@
 #include "tools/extract/extract_shot_selection.h"
 
-#include "foundation/math_utils.h"
-#include "foundation/number_text.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/number_text.h"
 
 #include <algorithm>
 #include <climits>

@@ -1,6 +1,6 @@
 #include "tools/extract/output_records_frame.h"
 
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 #include "gui/controls/tag_list.h"

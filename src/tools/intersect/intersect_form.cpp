@@ -1,8 +1,8 @@
 #include "tools/intersect/intersect_form.h"
 
 #include "foundation/app_constants.h"
-#include "foundation/paths.h"
-#include "foundation/string_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/application_data.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
@@ -10,7 +10,7 @@
 #include "gui/base/text.h"
 #include "gui/controls/status_panels.h"
 #include "gui/controls/tag_combo.h"
-#include "gui/frames/log_view_frame.h"
+#include "gui/log/log_view_frame.h"
 #include "p1/reader/p1_reader.h"
 #include "tools/intersect/intersect_process.h"
 

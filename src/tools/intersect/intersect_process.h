@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/threadable_process.h"
+#include "foundation/process/threadable_process.h"
 #include "tools/intersect/intersect_process_parms.h"
 #include "tools/intersect/track_reader.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/output_check.h"
+#include "foundation/files/output_check.h"
 #include "p1/files/p1_file_details.h"
 #include "project/reader_parms.h"
 #include "project/utility_parms.h"

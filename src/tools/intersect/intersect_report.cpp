@@ -1,8 +1,8 @@
 #include "tools/intersect/intersect_report.h"
 
-#include "foundation/number_text.h"
-#include "foundation/stream_writer.h"
-#include "foundation/string_utils.h"
+#include "foundation/streams/stream_writer.h"
+#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <utility>
 

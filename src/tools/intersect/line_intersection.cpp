@@ -1,8 +1,8 @@
 #include "tools/intersect/line_intersection.h"
 
 #include "foundation/app_constants.h"
-#include "foundation/geometry.h"
-#include "foundation/math_utils.h"
+#include "foundation/math/geometry.h"
+#include "foundation/math/math_utils.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "tools/intersect/track_reader.h"
 
-#include "foundation/number_text.h"
-#include "foundation/stream_source.h"
+#include "foundation/streams/stream_source.h"
+#include "foundation/text/number_text.h"
 #include "p1/columns.h"
 #include "p1/reader/p1_reader.h"
 

@@ -1,6 +1,6 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/database/epsg_db_populator.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 
 #include <string>
 #include <vector>

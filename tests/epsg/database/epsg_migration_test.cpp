@@ -1,7 +1,7 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/database/epsg_schema.h"
-#include "foundation/file_utils.h"
-#include "foundation/sqlite.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/sqlite/sqlite.h"
 #include "tests/support/temp_folder.h"
 
 #include <filesystem>

@@ -1,6 +1,6 @@
 #include "epsg/import/dataset_reader.h"
 #include "epsg/import/reference_import.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/zip_file.h"

@@ -1,5 +1,5 @@
 #include "epsg/manager/crs_identifier.h"
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "tests/epsg/dataset.h"
 
 #include <cmath>

@@ -1,7 +1,7 @@
 #include "epsg/database/epsg_db_populator.h"
 #include "epsg/manager/crs_manager.h"
 #include "epsg/manager/epsg_integrity_checker.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 #include "tests/epsg/dataset.h"
 #include "tests/epsg/sample_database.h"
 #include "tests/support/temp_folder.h"

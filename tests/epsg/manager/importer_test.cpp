@@ -1,7 +1,7 @@
 #include "epsg/database/epsg_db_populator.h"
 #include "epsg/manager/epsg_integrity_checker.h"
 #include "epsg/manager/importer.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 #include "tests/epsg/dataset.h"
 #include "tests/epsg/sample_database.h"
 

@@ -1,6 +1,6 @@
 #include "epsg/database/epsg_schema.h"
 #include "epsg/seeds/base_tables.h"
-#include "foundation/sqlite.h"
+#include "foundation/sqlite/sqlite.h"
 
 #include <cstdlib>
 #include <string>

@@ -1,4 +1,4 @@
-#include "foundation/ini_settings.h"
+#include "foundation/ini/ini_settings.h"
 #include "gui/base/forms.h"
 #include "gui/base/window_placement.h"
 #include "tests/support/temp_folder.h"

@@ -1,4 +1,4 @@
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "gui/base/text.h"
 #include "gui/frames/help_menu_mediator.h"
 #include "gui/frames/recent_menu_mediator.h"

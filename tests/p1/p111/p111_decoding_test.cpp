@@ -1,4 +1,4 @@
-#include "foundation/string_utils.h"
+#include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"

@@ -1,4 +1,4 @@
-#include "foundation/paths.h"
+#include "foundation/files/paths.h"
 #include "gui/base/prompt_dialog.h"
 #include "gui/controls/tag_combo.h"
 #include "qc/config/config_node_store.h"

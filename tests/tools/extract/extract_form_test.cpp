@@ -1,4 +1,4 @@
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "gui/controls/tag_combo.h"
 #include "gui/controls/tag_list.h"
 #include "gui/controls/virtual_list.h"

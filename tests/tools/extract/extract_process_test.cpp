@@ -1,4 +1,4 @@
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "qc/config/config_editing.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"

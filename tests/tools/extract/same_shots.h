@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "p1/reader/p1_reader.h"
 
 #include <set>

@@ -1,4 +1,4 @@
-#include "foundation/number_text.h"
+#include "foundation/text/number_text.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"

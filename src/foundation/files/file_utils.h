@@ -1,0 +1,46 @@
+#pragma once
+
+#include "foundation/text/date_time.h"
+#include "foundation/ui_services.h"
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Utils {
+
+struct FileAttr {
+    std::string fullPath;
+    std::string name;
+    std::string extension; ///< without its dot
+    bool isFolder = false;
+    std::int64_t size = 0;
+    App::DateTime modified;
+};
+
+/// Every entry, hidden ones and folders too, that matches the mask ("*.p190", without regard to case), unsorted.
+std::vector<FileAttr> ListFolder(std::string_view folder, std::string_view mask);
+std::vector<std::string> ListFolderNames(std::string_view folder, std::string_view mask);
+FileAttr GetFileAttr(std::string_view path);
+/// 0 for a missing file and for a folder.
+std::int64_t FileSizeOfPath(std::string_view path);
+App::DateTime GetFileModifiedTime(std::string_view path);
+/// "1 KB", "37 MB", "1.5 GB"
+std::string FormatFileSize(std::int64_t size);
+std::string FileAttrSizeText(const FileAttr &file);
+
+/// Lines of a text file as UTF-8, appended; false when it can't be read whole.
+bool ReadTextFileLines(std::string_view path, std::vector<std::string> &lines);
+/// Lines with CR LF; false when they could not all be written.
+bool WriteTextFileLines(std::string_view path, const std::vector<std::string> &lines, bool append = false);
+/// The whole file as bytes.
+bool ReadWholeFile(std::string_view path, std::string &bytes);
+/// The same piece by piece; false when the end wasn't reached.
+bool ReadFileBlocks(std::string_view path, const std::function<void(std::string_view block)> &take);
+
+/// "File: line.p190 - Permission denied". The reason is what opening or writing the file has reported.
+App::MessageResult ShowFileAccessError(std::string_view path, std::string_view reason = {});
+
+} // namespace Utils

@@ -1,0 +1,108 @@
+#include "foundation/files/output_check.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/files/zip_path.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+#include <stdexcept>
+
+#include <sys/stat.h>
+
+namespace App {
+
+namespace {
+
+/// The same for all paths that lead to one file, which needn't exist.
+std::string FileIdentity(const std::filesystem::path &path) {
+    struct stat file {};
+    if (::stat(path.c_str(), &file) == 0) {
+        return std::to_string(file.st_dev) + ':' + std::to_string(file.st_ino);
+    }
+    std::error_code error;
+    const auto canonical = std::filesystem::weakly_canonical(std::filesystem::absolute(path), error);
+    return (error ? path : canonical).string();
+}
+
+void AddOnce(std::vector<std::string> &texts, const std::string &text) {
+    if (std::ranges::find(texts, text) == texts.end()) {
+        texts.push_back(text);
+    }
+}
+
+class Checker {
+  public:
+    explicit Checker(const std::vector<std::string> &inputs) {
+        for (const std::string &input : inputs) {
+            try {
+                inputs_.insert(FileIdentity(Utils::ExistingPath(GetZipArchivePath(input))));
+            } catch (const Utils::PathError &) {
+                // Nothing can overwrite it; the reader will say that there is no such file.
+            }
+        }
+    }
+
+    OutputCheck check;
+
+    void Add(const std::string &output) {
+        try {
+            const std::string problem = FindProblem(output);
+            if (problem.empty()) {
+                Take(output);
+            } else {
+                AddOnce(check.problems, problem);
+            }
+        } catch (const std::runtime_error &error) { // of `Utils` or of the file system
+            AddOnce(check.problems, output + ": " + error.what());
+        }
+    }
+
+  private:
+    std::string FindProblem(const std::string &output) const {
+        if (output.empty()) {
+            return "Please specify an output file";
+        }
+        const std::filesystem::path path = Utils::NativePath(output);
+        if (std::filesystem::is_directory(path) || !path.has_filename()) {
+            return "The output file currently specifies a directory, please add a file name.\n" + output;
+        }
+        if (inputs_.contains(FileIdentity(path))) {
+            return "The output file is one of the input files, please change its name.\n" + output;
+        }
+        const std::filesystem::path folder = std::filesystem::absolute(path).parent_path();
+        return std::filesystem::is_directory(folder) ? "" : "The folder of the output file doesn't exist.\n" + output;
+    }
+
+    void Take(const std::string &output) {
+        std::string name = output;
+        std::string identity = FileIdentity(Utils::NativePath(name));
+        for (int number = 2; inputs_.contains(identity) || outputs_.contains(identity); ++number) {
+            name = Utils::InsertFileNameSuffix(output, '_' + std::to_string(number));
+            identity = FileIdentity(Utils::NativePath(name));
+        }
+        if (name != output) {
+            check.notes.push_back("Another file of this run is written to " + output + ", this one to " + name);
+        }
+        if (std::filesystem::exists(Utils::NativePath(name))) { // to the letter, as it is written
+            check.existing.push_back(name);
+        }
+        outputs_.insert(identity);
+        check.outputs.push_back(name);
+    }
+
+    std::set<std::string> inputs_;
+    std::set<std::string> outputs_;
+};
+
+} // namespace
+
+OutputCheck CheckOutputs(const std::vector<std::string> &inputs, const std::vector<std::string> &outputs) {
+    Checker checker(inputs);
+    for (const std::string &output : outputs) {
+        checker.Add(output);
+    }
+    return std::move(checker.check);
+}
+
+} // namespace App

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "foundation/text/date_time.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+
+namespace App {
+
+/// The bytes behind a stream source, at any position.
+class IStreamFilter {
+  public:
+    virtual ~IStreamFilter() = default;
+
+    virtual bool IsOpen() const = 0;
+    /// -1 when not open.
+    virtual std::int64_t Size() const = 0;
+    /// Returns the number of bytes read. Less than asked for, inside the size, is a failure that `ErrorText` explains.
+    virtual std::int64_t Read(std::int64_t position, char *buffer, std::int64_t count) = 0;
+    virtual DateTime FileDateTime() const = 0;
+    virtual const std::string &ErrorText() const = 0;
+};
+
+/// For a plain file or a zip path; null for an empty path.
+std::unique_ptr<IStreamFilter> CreateStreamFilter(const std::string &path);
+
+/// A file opened for reading, of the size that it had then. No `mmap`: it may lie on a network drive that goes away.
+class UncompressedStreamFilter : public IStreamFilter {
+  public:
+    explicit UncompressedStreamFilter(const std::string &path);
+    ~UncompressedStreamFilter() override;
+    UncompressedStreamFilter(const UncompressedStreamFilter &) = delete;
+    UncompressedStreamFilter &operator=(const UncompressedStreamFilter &) = delete;
+
+    bool IsOpen() const override { return file_ >= 0; }
+    std::int64_t Size() const override { return size_; }
+    std::int64_t Read(std::int64_t position, char *buffer, std::int64_t count) override;
+    DateTime FileDateTime() const override;
+    const std::string &ErrorText() const override { return error_; }
+
+  private:
+    std::string path_;
+    std::string error_;
+    std::int64_t size_ = -1;
+    int file_ = -1;
+};
+
+} // namespace App

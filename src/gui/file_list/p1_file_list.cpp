@@ -1,0 +1,81 @@
+#include "gui/file_list/p1_file_list.h"
+
+#include <algorithm>
+#include <unordered_set>
+
+using Domain::DataFormat;
+using Domain::P1FileDetails;
+
+namespace Gui {
+
+int P1FileList::Find(const std::string &fullPathName) const {
+    const auto found = byName_.find(fullPathName);
+    if (found == byName_.end()) {
+        return -1;
+    }
+    const auto row = std::find_if(files_.begin(), files_.end(),
+                                  [file = found->second](const auto &listed) { return listed.get() == file; });
+    return static_cast<int>(row - files_.begin());
+}
+
+std::string P1FileList::Put(const P1FileDetails &file) {
+    std::string reason = ReasonAgainst(file);
+    if (!reason.empty()) {
+        return reason;
+    }
+    P1FileDetails *&listed = byName_[file.GetFullPathName()];
+    if (listed) {
+        *listed = file;
+    } else {
+        files_.push_back(std::make_unique<P1FileDetails>(file));
+        listed = files_.back().get();
+    }
+    return {};
+}
+
+std::string P1FileList::ReasonAgainst(const P1FileDetails &file) const {
+    const bool accepted = file.dataFormat == DataFormat::P111   ? parms_.AcceptP111
+                          : file.dataFormat == DataFormat::P190 ? parms_.AcceptP190
+                                                                : parms_.AcceptSPS && IsSPSFormat(file.dataFormat);
+    if (!accepted) {
+        return "file format " + Domain::FileFormatName(file.dataFormat, false, true) + " not supported in this module";
+    }
+    if (parms_.SameFormatOnly && !files_.empty() && file.dataFormat != files_.front()->dataFormat) {
+        return "all files must have the same format as the first one, currently " +
+               Domain::FileFormatName(files_.front()->dataFormat, false, true);
+    }
+    return {};
+}
+
+void P1FileList::Sort(const P1FileDetailsSorter &sorter) {
+    std::stable_sort(files_.begin(), files_.end(), [&sorter](const auto &a, const auto &b) { return sorter(*a, *b); });
+}
+
+bool P1FileList::Replace(const P1FileDetails &file) {
+    const auto found = byName_.find(file.GetFullPathName());
+    if (found == byName_.end()) {
+        return false;
+    }
+    *found->second = file;
+    return true;
+}
+
+void P1FileList::Remove(const std::vector<P1FileDetails> &files) {
+    std::unordered_set<const P1FileDetails *> removed;
+    for (const P1FileDetails &file : files) {
+        const auto found = byName_.find(file.GetFullPathName());
+        if (found == byName_.end()) {
+            continue;
+        }
+        removed.insert(found->second);
+        byName_.erase(found);
+    }
+    std::erase_if(files_, [&removed](const auto &file) { return removed.count(file.get()) > 0; });
+}
+
+void P1FileList::Clear() {
+    byName_.clear();
+    files_.clear();
+}
+
+} // namespace Gui

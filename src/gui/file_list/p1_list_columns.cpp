@@ -1,0 +1,98 @@
+#include "gui/file_list/p1_list_columns.h"
+
+#include "foundation/files/file_utils.h"
+#include "gui/base/text.h"
+
+#include <QDateTime>
+#include <QLocale>
+
+using Domain::P1FileDetails;
+using Domain::P1FileQCStatuses;
+
+namespace Gui {
+
+namespace {
+
+using Parms = P1ListFrameParms;
+
+constexpr char TimeSample[] = "2024 366 22:58:58";
+
+/// Puts a star behind a shot point that the user has set.
+std::string PointText(int point, int pointOfFile) { return std::to_string(point) + (point != pointOfFile ? " *" : ""); }
+
+/// As the user's system writes it. Files without a time of day, or without a date, show the other alone.
+std::string LocalTimeText(App::DateTime time) {
+    const App::DateTimeFields fields = time.Decode();
+    const QDate date(fields.year, fields.month, fields.day);
+    const QTime clock(fields.hour, fields.minute, fields.second);
+    const QLocale locale;
+    if (time.IsNone()) {
+        return {};
+    }
+    if (time.Days() < 1) {
+        return s(locale.toString(clock, QLocale::ShortFormat));
+    }
+    if (clock == QTime(0, 0) && fields.millisecond == 0) {
+        return s(locale.toString(date, QLocale::ShortFormat));
+    }
+    return s(locale.toString(QDateTime(date, clock), QLocale::ShortFormat));
+}
+
+bool Always(const Parms &) { return true; }
+bool WithStatuses(const Parms &parms) { return parms.ShowQCStatus; }
+std::string NoText(const P1FileDetails &) { return {}; }
+
+template <auto Member> bool Less(const P1FileDetails &a, const P1FileDetails &b) { return a.*Member < b.*Member; }
+
+template <int P1FileQCStatuses::*Status> P1ListColumnInfo StatusColumn(P1ListColumn column, const char *caption) {
+    const auto isBefore = [](const P1FileDetails &a, const P1FileDetails &b) {
+        return a.qcStatuses.*Status < b.qcStatuses.*Status;
+    };
+    return {column, caption, 54, "", false, WithStatuses, NoText, isBefore, Status};
+}
+
+} // namespace
+
+const std::vector<P1ListColumnInfo> &P1ListColumns() {
+    using File = P1FileDetails;
+    static const std::vector<P1ListColumnInfo> columns = {
+        {P1ListColumn::File, "File", 0, "", false, Always, [](const File &file) { return file.GetFileDisplayName(); },
+         Less<&File::filePath>, nullptr},
+        {P1ListColumn::Format, "Format", 60, "P1/90", false, [](const Parms &parms) { return parms.ShowFormat; },
+         [](const File &file) { return Domain::FileFormatName(file.dataFormat, false, true); }, Less<&File::dataFormat>,
+         nullptr},
+        {P1ListColumn::LineName, "Line Name", 100, "L1001P1001", false,
+         [](const Parms &parms) { return parms.ShowLineName; }, [](const File &file) { return file.lineName; },
+         Less<&File::lineName>, nullptr},
+        {P1ListColumn::Seq, "Seq", 50, "1234", true, [](const Parms &parms) { return parms.ShowSeq; },
+         [](const File &file) { return std::to_string(file.sequenceNumber); }, Less<&File::sequenceNumber>, nullptr},
+        {P1ListColumn::FSP, "FSP", 50, "12345 *", true, Always,
+         [](const File &file) { return PointText(file.GetFirstGoodSP(), file.firstSP); }, Less<&File::firstSP>,
+         nullptr},
+        {P1ListColumn::FST, "FST", 120, TimeSample, false, [](const Parms &parms) { return parms.ShowTimes; },
+         [](const File &file) { return file.firstTime.ToText(); },
+         [](const File &a, const File &b) { return a.firstTime.IsBefore(b.firstTime); }, nullptr},
+        {P1ListColumn::LSP, "LSP", 50, "12345 *", true, [](const Parms &parms) { return parms.ShowLSP; },
+         [](const File &file) { return PointText(file.GetLastGoodSP(), file.lastSP); }, Less<&File::lastSP>, nullptr},
+        {P1ListColumn::LST, "LST", 120, TimeSample, false,
+         [](const Parms &parms) { return parms.ShowLSP && parms.ShowTimes; },
+         [](const File &file) { return file.lastTime.ToText(); },
+         [](const File &a, const File &b) { return a.lastTime.IsBefore(b.lastTime); }, nullptr},
+        {P1ListColumn::Azimuth, "Azimuth", 50, "360", true, [](const Parms &parms) { return parms.ShowAzimuth; },
+         [](const File &file) { return std::to_string(file.azimuth); }, Less<&File::azimuth>, nullptr},
+        {P1ListColumn::Modified, "Modified", 120, LocalTimeText(App::DateTime::Encode(2024, 12, 28, 22, 58, 58)), false,
+         Always, [](const File &file) { return LocalTimeText(file.modified); }, Less<&File::modified>, nullptr},
+        {P1ListColumn::Size, "Size", 75, "1023 MB", true, Always,
+         [](const File &file) { return Utils::FormatFileSize(file.size); }, Less<&File::size>, nullptr},
+        StatusColumn<&P1FileQCStatuses::integrity>(P1ListColumn::Integrity, "Integrity"),
+        StatusColumn<&P1FileQCStatuses::offsets>(P1ListColumn::Offsets, "Offsets"),
+        StatusColumn<&P1FileQCStatuses::nodes>(P1ListColumn::Nodes, "Nodes"),
+        StatusColumn<&P1FileQCStatuses::streamerDepth>(P1ListColumn::StreamerDepth, "Str. Dep"),
+        StatusColumn<&P1FileQCStatuses::receiverInterval>(P1ListColumn::ReceiverInterval, "Rx Int."),
+        StatusColumn<&P1FileQCStatuses::feather>(P1ListColumn::Feather, "Feather")};
+    return columns;
+}
+
+const P1ListColumnInfo &InfoOf(P1ListColumn column) { return P1ListColumns().at(static_cast<std::size_t>(column)); }
+
+} // namespace Gui

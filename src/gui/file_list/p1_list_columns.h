@@ -1,0 +1,48 @@
+#pragma once
+
+#include "gui/file_list/p1_list_frame_parms.h"
+#include "p1/files/p1_file_details.h"
+
+#include <string>
+#include <vector>
+
+namespace Gui {
+
+/// Every column that a list of P1 files can have.
+enum class P1ListColumn {
+    File = 0,
+    Format = 1,
+    LineName = 2,
+    Seq = 3,
+    FSP = 4,
+    FST = 5,
+    LSP = 6,
+    LST = 7,
+    Azimuth = 8,
+    Modified = 9,
+    Size = 10,
+    Integrity = 11,
+    Offsets = 12,
+    Nodes = 13,
+    StreamerDepth = 14,
+    ReceiverInterval = 15,
+    Feather = 16
+};
+
+struct P1ListColumnInfo {
+    P1ListColumn column;
+    const char *caption;
+    int width;          ///< pixels at least; 0 takes what the others leave
+    std::string sample; ///< a long text that should fit
+    bool alignRight;
+    bool (*isShown)(const P1ListFrameParms &parms);
+    std::string (*text)(const Domain::P1FileDetails &file);
+    bool (*isBefore)(const Domain::P1FileDetails &a, const Domain::P1FileDetails &b);
+    int Domain::P1FileQCStatuses::*status; ///< of the columns that show one in place of a text; else null
+};
+
+/// In the order in which lists show them.
+const std::vector<P1ListColumnInfo> &P1ListColumns();
+const P1ListColumnInfo &InfoOf(P1ListColumn column);
+
+} // namespace Gui

@@ -1,0 +1,115 @@
+#include "foundation/files/safe_file.h"
+#include "tests/support/full_disk.h"
+#include "tests/support/temp_folder.h"
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include <gtest/gtest.h>
+
+namespace fs = std::filesystem;
+using App::SafeFile;
+
+namespace {
+
+std::vector<std::string> NamesIn(const TempFolder &folder) {
+    std::vector<std::string> names;
+    for (const auto &entry : fs::directory_iterator(folder.Path())) {
+        names.push_back(entry.path().filename());
+    }
+    return names;
+}
+
+} // namespace
+
+TEST(SafeFile, AppearsOnlyWhenComplete) {
+    TempFolder folder;
+    const auto path = folder.Write("line.txt", "old");
+    SafeFile file(path);
+    EXPECT_TRUE(file.Write("new, "));
+    EXPECT_TRUE(file.Write(std::string(3'000'000, 'x')));
+    EXPECT_EQ(folder.Read("line.txt"), "old");
+    EXPECT_TRUE(file.Commit());
+    EXPECT_EQ(folder.Read("line.txt"), "new, " + std::string(3'000'000, 'x'));
+    EXPECT_EQ(NamesIn(folder), std::vector<std::string>{"line.txt"});
+    EXPECT_TRUE(file.Commit());
+    EXPECT_FALSE(file.Write("late"));
+}
+
+TEST(SafeFile, LeavesTheOldFileWhenTheDiskIsFull) {
+    TempFolder folder;
+    const auto path = folder.Write("line.txt", "old");
+    std::string error;
+    {
+        FullDisk disk(1'000'000);
+        EXPECT_FALSE(SafeFile::WriteAll(path, std::string(1'000'001, 'x'), &error));
+    }
+    EXPECT_TRUE(error.starts_with(path + ": ")) << error;
+    EXPECT_EQ(folder.Read("line.txt"), "old");
+    EXPECT_EQ(NamesIn(folder), std::vector<std::string>{"line.txt"});
+}
+
+TEST(SafeFile, IsDiscardedWithoutCommit) {
+    TempFolder folder;
+    const auto path = folder.Write("line.txt", "old");
+    { SafeFile(path).Write("new"); }
+    EXPECT_EQ(folder.Read("line.txt"), "old");
+    EXPECT_EQ(NamesIn(folder), std::vector<std::string>{"line.txt"});
+}
+
+TEST(SafeFile, CutsBack) {
+    TempFolder folder;
+    SafeFile file(folder.Path("out.txt"));
+    const std::string first(600'000, 'a');
+    file.Write(first);
+    const auto position = file.Position();
+    EXPECT_EQ(position, 600'000);
+    file.Write(std::string(600'000, 'b')); // beyond any buffer
+    file.Write("c");
+    EXPECT_TRUE(file.TruncateTo(position));
+    file.Write("de");
+    EXPECT_TRUE(file.TruncateTo(position + 1)); // inside the buffer
+    EXPECT_FALSE(file.TruncateTo(position + 2));
+    EXPECT_TRUE(file.Commit());
+    EXPECT_EQ(folder.Read("out.txt"), first + "d");
+}
+
+TEST(SafeFile, FollowsLinksAndKeepsTheMode) {
+    TempFolder folder;
+    folder.Write("data/real.txt", "old");
+    fs::permissions(folder.Path("data/real.txt"), fs::perms(0640));
+    fs::create_symlink("data/real.txt", folder.Path("link.txt"));
+    fs::create_symlink("data/new.txt", folder.Path("dangling.txt"));
+
+    EXPECT_TRUE(SafeFile::WriteAll(folder.Path("link.txt"), "new"));
+    EXPECT_TRUE(SafeFile::WriteAll(folder.Path("dangling.txt"), "more"));
+    EXPECT_TRUE(fs::is_symlink(folder.Path("link.txt")));
+    EXPECT_EQ(folder.Read("data/real.txt"), "new");
+    EXPECT_EQ(fs::status(folder.Path("data/real.txt")).permissions(), fs::perms(0640));
+    EXPECT_EQ(folder.Read("data/new.txt"), "more");
+}
+
+TEST(SafeFile, RefusesWhatItCannotReplace) {
+    TempFolder folder;
+    const auto locked = folder.Write("locked.txt", "old");
+    fs::permissions(locked, fs::perms(0444));
+    const auto onDrive = std::string("D:\\Velkor\\out.txt");
+    for (const auto &path : {locked, folder.Path(), folder.Path("missing/out.txt"), onDrive, std::string()}) {
+        SafeFile file(path);
+        EXPECT_FALSE(file.IsOk()) << path;
+        EXPECT_TRUE(file.ErrorText().starts_with(path)) << file.ErrorText();
+        EXPECT_FALSE(file.Write("new"));
+        EXPECT_FALSE(file.Commit());
+    }
+    EXPECT_EQ(folder.Read("locked.txt"), "old");
+    EXPECT_EQ(NamesIn(folder), std::vector<std::string>{"locked.txt"});
+}
+
+TEST(SafeFile, FindsTheFolderWithoutRegardToCase) {
+    TempFolder folder;
+    folder.Write("Project/Line.txt", "other");
+    EXPECT_TRUE(SafeFile::WriteAll(folder.Path() + "\\project\\line.txt", "new"));
+    EXPECT_EQ(folder.Read("Project/Line.txt"), "other");
+    EXPECT_EQ(folder.Read("Project/line.txt"), "new");
+}
