@@ -1,9 +1,10 @@
 #include "foundation/files/safe_file.h"
 
+#include "foundation/files/file_handles.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/unfinished_files.h"
 
 #include <algorithm>
-#include <atomic>
 #include <cerrno>
 #include <filesystem>
 #include <system_error>
@@ -33,35 +34,9 @@ std::filesystem::path FindTarget(const std::string &path) {
     return target;
 }
 
-/// The name doesn't hold that of the target: folders are searched for survey files by parts of their names.
-std::filesystem::path MakeTemporaryName(const std::filesystem::path &folder) {
-    static std::atomic<int> number{0};
-    return folder / ("unfinished-" + std::to_string(getpid()) + "-" + std::to_string(++number) + ".tmp");
-}
-
-bool WriteToFile(int file, std::string_view bytes) {
-    while (!bytes.empty()) {
-        const auto count = ::write(file, bytes.data(), bytes.size());
-        if (count >= 0) {
-            bytes.remove_prefix(static_cast<std::size_t>(count));
-        } else if (errno != EINTR) {
-            return false;
-        }
-    }
-    return true;
-}
-
-/// A renamed file survives a power cut only when its folder is on the disk too. Not every file system can do that.
-void SyncFolder(const std::filesystem::path &folder) {
-    if (const int handle = ::open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); handle >= 0) {
-        ::fsync(handle);
-        ::close(handle);
-    }
-}
-
 } // namespace
 
-SafeFile::SafeFile(const std::string &path) : path_(path) {
+SafeFile::SafeFile(const std::string &path, Access access) : path_(path) {
     if (path.empty()) {
         error_ = "no file name";
         return;
@@ -91,19 +66,18 @@ SafeFile::SafeFile(const std::string &path) : path_(path) {
         return;
     }
 
-    do {
-        temporary_ = MakeTemporaryName(target.parent_path()).string();
-        file_ = ::open(temporary_.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, replaces ? 0600 : 0666);
-    } while (file_ < 0 && errno == EEXIST);
+    const bool isSecret = access == Access::OwnerOnly;
+    file_ = OpenUnfinishedFile(target.parent_path(), replaces || isSecret ? 0600 : 0666, temporary_);
     if (file_ < 0) {
-        temporary_.clear();
         Fail(SystemErrorText(errno));
         return;
     }
     if (replaces) {
         // Network drives may refuse either; the file is then as good as a new one there.
         const bool sameOwner = ::fchown(file_, old.st_uid, old.st_gid) == 0;
-        ::fchmod(file_, old.st_mode & (sameOwner ? 07777 : 0777));
+        if (!isSecret) {
+            ::fchmod(file_, old.st_mode & (sameOwner ? 07777 : 0777));
+        }
     }
 }
 
@@ -122,6 +96,26 @@ bool SafeFile::Write(std::string_view bytes) {
 
 std::int64_t SafeFile::Position() const { return written_ + static_cast<std::int64_t>(buffer_.size()); }
 
+bool SafeFile::Overwrite(std::int64_t position, std::string_view bytes) {
+    if (file_ < 0) {
+        return false;
+    }
+    if (position < 0 || position > Position()) {
+        return Fail("cannot write outside the file");
+    }
+    if (position < written_) {
+        const std::string_view onDisk = bytes.substr(0, static_cast<std::size_t>(written_ - position));
+        if (!Utils::WriteFileAt(file_, position, std::as_bytes(std::span(onDisk)))) {
+            return Fail(SystemErrorText(errno));
+        }
+        bytes.remove_prefix(onDisk.size());
+        position = written_;
+    }
+    const auto start = static_cast<std::size_t>(position - written_);
+    const std::size_t inBuffer = bytes.copy(buffer_.data() + start, buffer_.size() - start);
+    return Write(bytes.substr(inBuffer));
+}
+
 bool SafeFile::TruncateTo(std::int64_t position) {
     if (file_ < 0 || position < 0 || position > Position()) {
         return false;
@@ -131,7 +125,7 @@ bool SafeFile::TruncateTo(std::int64_t position) {
         return true;
     }
     buffer_.clear();
-    if (::ftruncate(file_, position) != 0 || ::lseek(file_, position, SEEK_SET) != position) {
+    if (::ftruncate(file_, position) != 0) {
         return Fail(SystemErrorText(errno));
     }
     written_ = position;
@@ -146,6 +140,14 @@ bool SafeFile::Commit() {
     if (!FlushBuffer()) {
         return false;
     }
+    // Only a file with a name can replace another, and some file systems sync no other.
+    const auto folder = std::filesystem::path(target_).parent_path();
+    if (temporary_.empty()) {
+        temporary_ = NameUnfinishedFile(file_, folder);
+        if (temporary_.empty()) {
+            return Fail(SystemErrorText(errno));
+        }
+    }
     // EINVAL: a file system that has nothing to sync.
     if (::fsync(file_) != 0 && errno != EINVAL) {
         return Fail(SystemErrorText(errno));
@@ -155,7 +157,7 @@ bool SafeFile::Commit() {
     }
     temporary_.clear();
     committed_ = true;
-    SyncFolder(std::filesystem::path(target_).parent_path());
+    Utils::SyncFolder(folder);
     return true;
 }
 
@@ -170,8 +172,8 @@ void SafeFile::Discard() {
     buffer_.clear();
 }
 
-bool SafeFile::WriteAll(const std::string &path, std::string_view bytes, std::string *error) {
-    SafeFile file(path);
+bool SafeFile::WriteAll(const std::string &path, std::string_view bytes, std::string *error, Access access) {
+    SafeFile file(path, access);
     const bool complete = file.Write(bytes) && file.Commit();
     if (!complete && error) {
         *error = file.ErrorText();
@@ -186,7 +188,7 @@ bool SafeFile::Fail(const std::string &what) {
 }
 
 bool SafeFile::FlushBuffer() {
-    if (!WriteToFile(file_, buffer_)) {
+    if (!Utils::WriteFileAt(file_, written_, std::as_bytes(std::span(buffer_)))) {
         return Fail(SystemErrorText(errno));
     }
     written_ += static_cast<std::int64_t>(buffer_.size());

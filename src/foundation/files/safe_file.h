@@ -8,17 +8,27 @@ namespace App {
 
 /// Writes a file beside its final place and puts it there only when it is complete: a failure, a full disk or a power
 /// cut leaves the old file. Follows links, keeps the old file's mode, refuses a write-protected target. Call `Commit`;
-/// a destructor without it discards what was written.
+/// a destructor without it discards what was written. Until then the file has no name where the file system allows
+/// that, so that a killed program leaves nothing behind (see `unfinished_files.h`).
 class SafeFile {
   public:
-    explicit SafeFile(const std::string &path);
+    enum class Access {
+        Usual,    ///< that of the old file, or of any new one
+        OwnerOnly ///< for secrets: mode 0600 from the first byte on, whatever the old file had
+    };
+
+    explicit SafeFile(const std::string &path, Access access = Access::Usual);
     ~SafeFile();
     SafeFile(const SafeFile &) = delete;
     SafeFile &operator=(const SafeFile &) = delete;
 
     /// Buffered. After a failure every further call is refused.
     bool Write(std::string_view bytes);
+    /// Where `Write` goes on: the end of the file.
     std::int64_t Position() const;
+    /// Replaces bytes from a position reached before; those that reach beyond the end are appended. Any other position
+    /// is a failure.
+    bool Overwrite(std::int64_t position, std::string_view bytes);
     /// Cuts the file back to a position reached before.
     bool TruncateTo(std::int64_t position);
     /// Writes out, syncs, renames. False leaves the old file as it was.
@@ -31,7 +41,8 @@ class SafeFile {
     const std::string &FileName() const { return path_; }
 
     /// A whole small file at once.
-    static bool WriteAll(const std::string &path, std::string_view bytes, std::string *error = nullptr);
+    static bool WriteAll(const std::string &path, std::string_view bytes, std::string *error = nullptr,
+                         Access access = Access::Usual);
 
   private:
     bool Fail(const std::string &what);
@@ -39,7 +50,7 @@ class SafeFile {
 
     std::string path_;
     std::string target_;
-    std::string temporary_;
+    std::string temporary_; ///< empty while the file has no name
     std::string buffer_;
     std::string error_;
     std::int64_t written_ = 0;

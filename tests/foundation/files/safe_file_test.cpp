@@ -75,6 +75,48 @@ TEST(SafeFile, CutsBack) {
     EXPECT_EQ(folder.Read("out.txt"), first + "d");
 }
 
+TEST(SafeFile, OverwritesWhatWasWritten) {
+    TempFolder folder;
+    SafeFile file(folder.Path("out.txt"));
+    std::string expected(600'000, 'a');
+    file.Write(expected);
+    file.Write("0123456789"); // only these are still in the buffer
+    expected += "0123456789";
+    const std::pair<std::size_t, std::string> changes[] = {
+        {0, "head"}, {599'998, "seam"}, {600'004, "in"}, {600'008, "beyond"}, {600'014, "end"}};
+    for (const auto &[position, bytes] : changes) {
+        EXPECT_TRUE(file.Overwrite(static_cast<std::int64_t>(position), bytes));
+        expected.replace(position, bytes.size(), bytes);
+        EXPECT_EQ(file.Position(), std::ssize(expected));
+    }
+    file.Write("more");
+    EXPECT_TRUE(file.Commit());
+    EXPECT_TRUE(folder.Read("out.txt") == expected + "more");
+
+    SafeFile withGap(folder.Path("gap.txt"));
+    EXPECT_FALSE(withGap.Overwrite(1, "x"));
+    EXPECT_FALSE(withGap.Commit());
+}
+
+TEST(SafeFile, KeepsSecretsFromOthers) {
+    TempFolder folder;
+    fs::permissions(folder.Write("old.ini", "old"), fs::perms(0666));
+    for (const char *name : {"old.ini", "new.ini"}) {
+        EXPECT_TRUE(SafeFile::WriteAll(folder.Path(name), "secret", nullptr, SafeFile::Access::OwnerOnly));
+        EXPECT_EQ(fs::status(folder.Path(name)).permissions(), fs::perms(0600)) << name;
+    }
+}
+
+TEST(SafeFile, FailsWhenItsFolderIsGone) {
+    TempFolder folder;
+    fs::create_directory(folder.Path("out"));
+    SafeFile file(folder.Path("out/line.txt"));
+    EXPECT_TRUE(file.Write("new"));
+    fs::remove_all(folder.Path("out"));
+    EXPECT_FALSE(file.Commit());
+    EXPECT_EQ(file.ErrorText(), folder.Path("out/line.txt") + ": No such file or directory");
+}
+
 TEST(SafeFile, FollowsLinksAndKeepsTheMode) {
     TempFolder folder;
     folder.Write("data/real.txt", "old");

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+#include <filesystem>
+#include <span>
+
+/// The system's calls on open files, repeated until all is done. After a false, `errno` has the reason.
+namespace Utils {
+
+bool WriteFileAt(int handle, std::int64_t position, std::span<const std::byte> bytes);
+/// False, too, when the file ends before.
+bool ReadFileAt(int handle, std::int64_t position, std::span<std::byte> bytes);
+
+/// A renamed file survives a power cut only when its folder is on the disk too. Not every file system can do that.
+void SyncFolder(const std::filesystem::path &folder);
+
+} // namespace Utils
