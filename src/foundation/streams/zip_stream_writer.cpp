@@ -18,6 +18,9 @@ constexpr std::size_t LongestName = 0xFFFF;
 constexpr std::uint64_t Large = 0xFFFFFFFF; ///< in a field of 4 bytes: look into the one of 8
 constexpr int PlainVersion = 20;
 constexpr int LargeVersion = 45;
+/// `unzip` takes the names in an archive from DOS for that system's code page, even when they are marked as UTF-8.
+constexpr int MadeOnUnix = 3 << 8;
+constexpr std::uint64_t OrdinaryFile = std::uint64_t{0100644} << 16; ///< type and mode
 constexpr int SizesFollow = 0x0008;
 constexpr int NameIsUtf8 = 0x0800;
 
@@ -126,9 +129,9 @@ class ZipStreamWriter final : public FileStreamWriter {
 
         const auto start = static_cast<std::uint64_t>(file_.Position());
         Record entry;
-        entry.Add(0x02014b50, 4).Add(version, 2).Add(Description(version)).Add(crc_, 4);
+        entry.Add(0x02014b50, 4).Add(MadeOnUnix | version, 2).Add(Description(version)).Add(crc_, 4);
         entry.Add(shown(packedSize_), 4).Add(shown(size_), 4).Add(member_.size(), 2).Add(large ? 20 : 0, 2);
-        entry.Add(0, 14).Add(member_); // no comment, attributes 0, on the first disk at its start
+        entry.Add(0, 6).Add(OrdinaryFile, 4).Add(0, 4).Add(member_); // no comment, on the first disk at its start
         if (large) {
             entry.Add(1, 2).Add(16, 2).Add(size_, 8).Add(packedSize_, 8);
         }
@@ -136,7 +139,7 @@ class ZipStreamWriter final : public FileStreamWriter {
         const auto length = entry.Text().size();
         if (large) {
             Record end;
-            end.Add(0x06064b50, 4).Add(44, 8).Add(version, 2).Add(version, 2).Add(0, 8);
+            end.Add(0x06064b50, 4).Add(44, 8).Add(MadeOnUnix | version, 2).Add(version, 2).Add(0, 8);
             end.Add(1, 8).Add(1, 8).Add(length, 8).Add(start, 8);
             end.Add(0x07064b50, 4).Add(0, 4).Add(start + length, 8).Add(1, 4);
             Write(end.Text());

@@ -62,6 +62,9 @@ TEST(StreamWriter, WritesZipArchives) {
 
     // Another program's opinion, and our own reader's.
     EXPECT_EQ(std::system(("unzip -tqq " + folder.Path("a.zip")).c_str()), 0);
+    EXPECT_EQ(std::system(("cd " + folder.Path() + " && LC_ALL=C.UTF-8 unzip -qq a.zip").c_str()), 0);
+    EXPECT_TRUE(folder.Read("L\u00F8nn.txt") == text);
+    EXPECT_EQ(std::filesystem::status(folder.Path("L\u00F8nn.txt")).permissions(), std::filesystem::perms(0644));
     const auto members = App::ListZipMembers(folder.Path("a.zip"));
     ASSERT_EQ(members.size(), 1U);
     EXPECT_EQ(App::GetZipMemberName(members[0]), "L\u00F8nn.txt");
