@@ -29,12 +29,18 @@ template <class Number> Number ReadAt(std::string_view bytes, std::size_t positi
     return number;
 }
 
+bool DescribesGrid(const NadconHeader &header) {
+    const auto isAngle = [](float degrees) { return std::abs(degrees) <= 360; };
+    const auto isSpacing = [&](float degrees) { return isAngle(degrees) && degrees != 0; };
+    return header.columns >= 2 && header.rows >= 2 && isAngle(header.west) && isAngle(header.south) &&
+           isSpacing(header.longitudeSpacing) && isSpacing(header.latitudeSpacing);
+}
+
 NadconHeader ParseHeader(std::string_view bytes) {
     NadconHeader header;
     if (bytes.size() < HeaderSize) {
         return header;
     }
-    header.ok = true;
     header.ident = bytes.substr(0, 56);
     header.program = bytes.substr(56, 8);
     header.columns = ReadAt<int>(bytes, 64);
@@ -45,10 +51,12 @@ NadconHeader ParseHeader(std::string_view bytes) {
     header.south = ReadAt<float>(bytes, 84);
     header.latitudeSpacing = ReadAt<float>(bytes, 88);
     header.angle = ReadAt<float>(bytes, 92);
-    return header;
+    header.ok = DescribesGrid(header);
+    return header.ok ? header : NadconHeader{};
 }
 
-/// The rows of a grid without the record marks; empty when the file doesn't hold as many as its header says.
+/// The rows of a grid without the record marks; empty when the file doesn't hold as many as its header says, or
+/// holds what can be no shift.
 std::vector<float> ReadShifts(std::string_view bytes, const NadconHeader &header) {
     const std::size_t columns = static_cast<std::size_t>(header.columns);
     const std::size_t rows = static_cast<std::size_t>(header.rows);
@@ -59,6 +67,10 @@ std::vector<float> ReadShifts(std::string_view bytes, const NadconHeader &header
     std::vector<float> shifts(rows * columns);
     for (std::size_t row = 0; row < rows; ++row) {
         std::memcpy(&shifts[row * columns], bytes.data() + (row + 1) * recordSize + 4, 4 * columns);
+    }
+    const auto isShift = [](float seconds) { return std::abs(seconds) <= 360 * 3600; };
+    if (!std::ranges::all_of(shifts, isShift)) {
+        return {};
     }
     return shifts;
 }
@@ -117,9 +129,8 @@ void NadCon::AddArea(const std::string &latitudePath, const std::string &longitu
     }
     const NadconHeader header = ParseHeader(latitudeBytes);
     const NadconHeader otherHeader = ParseHeader(longitudeBytes);
-    if (!header.ok || !otherHeader.ok || !DescribeSameGrid(header, otherHeader) || header.columns < 2 ||
-        header.rows < 2 || 4 * static_cast<std::int64_t>(header.columns) + 4 < static_cast<int>(HeaderSize) ||
-        !(std::abs(header.longitudeSpacing) > 0) || !(std::abs(header.latitudeSpacing) > 0)) {
+    if (!header.ok || !otherHeader.ok || !DescribeSameGrid(header, otherHeader) ||
+        4 * static_cast<std::int64_t>(header.columns) + 4 < static_cast<int>(HeaderSize)) {
         return;
     }
     Area area;

@@ -27,7 +27,7 @@ struct NadconHeader {
     double West() const;
 };
 
-/// Not `ok` when there is no such file or it is too short.
+/// Not `ok` when there is no such file, or it is too short, or its numbers describe no grid.
 NadconHeader ReadNadconHeader(const std::string &path);
 
 /// Shifts latitudes and longitudes by the NADCON grids that an operation names: a file of latitude shifts (".las") and

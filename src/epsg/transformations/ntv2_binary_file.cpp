@@ -1,8 +1,7 @@
 #include "epsg/transformations/ntv2_binary_file.h"
 
+#include "foundation/files/file_handles.h"
 #include "foundation/files/paths.h"
-
-#include <cerrno>
 
 #include <fcntl.h>
 #include <sys/stat.h>
@@ -28,18 +27,7 @@ NTv2BinaryFile::~NTv2BinaryFile() {
 }
 
 bool NTv2BinaryFile::ReadBytes(std::int64_t position, std::span<std::byte> bytes) const {
-    while (!bytes.empty()) {
-        const ssize_t count = pread(file_, bytes.data(), bytes.size(), position);
-        if (count < 0 && errno == EINTR) {
-            continue;
-        }
-        if (count <= 0) {
-            return false;
-        }
-        bytes = bytes.subspan(static_cast<std::size_t>(count));
-        position += count;
-    }
-    return true;
+    return Utils::ReadFileAt(file_, position, bytes);
 }
 
 } // namespace Domain::EPSG

@@ -50,6 +50,7 @@ constexpr CodeText CodeTexts[] = {
     {NTv2Code::CannotOpen, "Cannot open file"},
     {NTv2Code::UnexpectedEof, "Unexpected EOF"},
     {NTv2Code::InvalidLine, "Invalid line"},
+    {NTv2Code::InvalidShift, "Invalid shift"},
 };
 
 /// How a point lies to a grid, the better the lower.
@@ -80,6 +81,10 @@ Position FindPosition(const NTv2SubFile &subFile, NTv2Point point) {
 std::string NTv2ErrorText(NTv2Code code) {
     const auto *const found = std::ranges::find(CodeTexts, code, &CodeText::code);
     return found == std::end(CodeTexts) ? std::to_string(static_cast<int>(code)) : found->text;
+}
+
+bool IsNTv2Shift(double latitude, double longitude, double degreesPerUnit) {
+    return std::abs(latitude) * degreesPerUnit <= 360 && std::abs(longitude) * degreesPerUnit <= 360;
 }
 
 bool NTv2Equal(double a, double b) {
@@ -209,7 +214,7 @@ bool NTv2GridFile::GetShift(const NTv2SubFile &subFile, int row, int column, NTv
         return false;
     }
     shift = {numbers[0], numbers[1]};
-    return true;
+    return IsNTv2Shift(shift.latitude, shift.longitude, degreesPerUnit_);
 }
 
 /// In degrees, the longitude positive east. False outside all grids, and when a node can't be read.

@@ -43,7 +43,8 @@ enum class NTv2Code {
     DataNotRead = 320,
     CannotOpen = 321,
     UnexpectedEof = 322,
-    InvalidLine = 323
+    InvalidLine = 323,
+    InvalidShift = 324
 };
 /// The number for a code without a text.
 std::string NTv2ErrorText(NTv2Code code);

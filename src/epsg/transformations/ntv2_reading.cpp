@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <string_view>
 
 namespace Domain::EPSG {
@@ -133,7 +134,7 @@ void ReadHeader(LineReader &lines, const std::array<NTv2RecordType, 11> &types, 
     }
 }
 
-void ReadNode(std::string_view line, NTv2Shift &shift, NTv2Shift &accuracy) {
+void ReadNode(std::string_view line, double degreesPerUnit, NTv2Shift &shift, NTv2Shift &accuracy) {
     std::array<double, 4> values{};
     std::size_t count = 0;
     while (!line.empty()) {
@@ -141,6 +142,9 @@ void ReadNode(std::string_view line, NTv2Shift &shift, NTv2Shift &accuracy) {
         ++count;
     }
     Require(count == 2 || count == 4, NTv2Code::InvalidLine); // accuracies may be missing
+    Require(IsNTv2Shift(values[0], values[1], degreesPerUnit), NTv2Code::InvalidShift);
+    const auto fitsFloat = [](double value) { return std::abs(value) <= std::numeric_limits<float>::max(); };
+    Require(fitsFloat(values[2]) && fitsFloat(values[3]), NTv2Code::InvalidLine);
     shift = {static_cast<float>(values[0]), static_cast<float>(values[1])};
     accuracy = {static_cast<float>(values[2]), static_cast<float>(values[3])};
 }
@@ -244,6 +248,7 @@ void NTv2GridFile::LoadShifts(NTv2SubFile &subFile) const {
     for (int row = 0; row < subFile.rows; ++row) {
         Require(file_->Read(subFile.firstNode + row * rowSize, std::span(numbers)), NTv2Code::IOError);
         for (std::size_t i = 0; i < numbers.size(); i += 4) {
+            Require(IsNTv2Shift(numbers[i], numbers[i + 1], degreesPerUnit_), NTv2Code::InvalidShift);
             subFile.shifts.push_back({numbers[i], numbers[i + 1]});
             if (keepOriginals_) {
                 subFile.accuracies.push_back({numbers[i + 2], numbers[i + 3]});
@@ -265,7 +270,7 @@ void NTv2GridFile::ReadText() {
         const std::size_t count = static_cast<std::size_t>(subFile.rows) * subFile.columns;
         for (std::size_t node = 0; node < count; ++node) {
             NTv2Shift accuracy;
-            ReadNode(lines.Next(), subFile.shifts.emplace_back(), accuracy);
+            ReadNode(lines.Next(), degreesPerUnit_, subFile.shifts.emplace_back(), accuracy);
             if (keepOriginals_) {
                 subFile.accuracies.push_back(accuracy);
             }

@@ -58,6 +58,9 @@ inline constexpr std::string_view NTv2NoParent = "NONE    ";
 /// 8 characters; what follows an unprintable one becomes blanks. A strict name has capital letters and "_" only.
 std::string NormaliseNTv2Name(std::string_view name, bool strict);
 
+/// False for what can only be damage: no number, or more than a full circle.
+bool IsNTv2Shift(double latitude, double longitude, double degreesPerUnit);
+
 /// Numbers that were computed on different ways are equal here when they differ in the last bits only.
 bool NTv2Equal(double a, double b);
 bool NTv2Less(double a, double b);

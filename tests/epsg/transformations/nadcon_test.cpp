@@ -99,6 +99,9 @@ TEST(NadCon, LeavesOutUnfitGrids) {
     std::string inflated = las;
     inflated.replace(64, 8, std::string(8, '\x7f'));
     EXPECT_FALSE(isUsable(inflated, inflated));
+    std::string withoutNumber = las;
+    withoutNumber.replace(las.size() - 4, 4, std::string(4, '\xff'));
+    EXPECT_FALSE(isUsable(withoutNumber, los));
     EXPECT_FALSE(NadCon(folder.Path(), "none.las", "x.los").HasGrids());
 }
 
@@ -112,4 +115,10 @@ TEST(NadCon, TellsTheExtentOfAGrid) {
     EXPECT_EQ(header.East(), -79);
     EXPECT_EQ(header.program, "NADGRD  ");
     EXPECT_FALSE(ReadNadconHeader(folder.Path("none.las")).ok);
+
+    for (const std::size_t count : {64, 68}) { // columns, rows
+        std::string bytes = Samples::NadconBytes(Florida, true);
+        bytes.replace(count, 4, std::string("\0\0\0\x80", 4));
+        EXPECT_FALSE(ReadNadconHeader(folder.Write("x.las", bytes)).ok) << count;
+    }
 }

@@ -182,6 +182,8 @@ TEST(NTv2GridFile, RefusesDamagedFiles) {
     EXPECT_EQ(codeWith(record(Header, 8), std::nan("")), NTv2Code::InvalidDelta);
     EXPECT_EQ(codeWith(record(Header, 10), 0), NTv2Code::InvalidGSCount);
     EXPECT_EQ(codeWith(record(Header, 10), 2000000000), NTv2Code::InvalidGSCount);
+    EXPECT_EQ(codeWith(2 * Header, 1e30F), NTv2Code::InvalidShift);
+    EXPECT_EQ(codeWith(2 * Header + 4, std::nanf("")), NTv2Code::InvalidShift);
 
     EXPECT_EQ(CodeOf(folder.Write("bad.gsb", good.substr(0, good.size() - 100))), NTv2Code::IOError) << "nodes are cut";
     EXPECT_EQ(CodeOf(folder.Write("bad.gsb", good.substr(0, 300))), NTv2Code::IOError);
@@ -207,6 +209,8 @@ TEST(NTv2GridFile, ReadsTextsOfPeople) {
     const auto file = Open(folder.Write("grid.gsa", header + "6 -12\n# a comment\n6 -12 0 0\r\n6\t-12\n6 -12"));
     ExpectShift(*file, 0.5, 0.5, 360, 720);
     EXPECT_EQ(file->GetOverview()[5].text, "OLD ONE ");
+    EXPECT_EQ(CodeOf(folder.Write("bad.gsa", header + "6 -12\n1e96 -12\n6 -12\n6 -12")), NTv2Code::InvalidShift);
+    EXPECT_EQ(CodeOf(folder.Write("bad.gsa", header + "6 -12\n6 -12 0 1e96\n6 -12\n6 -12")), NTv2Code::InvalidLine);
     EXPECT_EQ(CodeOf(folder.Write("bad.gsa", header + "6 -12\n6 -12 0\n")), NTv2Code::InvalidLine);
     EXPECT_EQ(CodeOf(folder.Write("bad.gsa", header + "6 -12\n6 -12 0 0\n6 -12\n")), NTv2Code::UnexpectedEof);
 }
