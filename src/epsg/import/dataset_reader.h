@@ -19,7 +19,8 @@ class DatasetReader {
     virtual double PercentDone() const = 0;
 };
 
-/// The database of Debian's package proj-data. It lacks engineering CRSs, bin grids, polynomials, remarks and dates.
+/// The database of Debian's package proj-data. It lacks engineering CRSs, bin grids, remarks, dates, and all
+/// polynomials but that of the North Sea, which is added.
 std::unique_ptr<DatasetReader> ReadProjDatabase(const std::string &path, DB::SQLite &target);
 /// The publisher's scripts for PostgreSQL, in a zip archive or a folder. They hold the whole dataset.
 std::unique_ptr<DatasetReader> ReadPostgresScripts(const std::string &path, DB::SQLite &target);

@@ -1,5 +1,6 @@
 #include "epsg/import/dataset_reader.h"
 #include "epsg/seeds/base_tables.h"
+#include "epsg/transformations/ed87_polynomial.h"
 #include "foundation/files/paths.h"
 #include "foundation/sqlite/sqlite.h"
 #include "foundation/text/string_utils.h"
@@ -240,6 +241,43 @@ from proj.usage where object_auth_name = 'EPSG' and extent_auth_name = 'EPSG' an
     and object_code <> 900913;
 )sql";
 
+// The official shift of the North Sea, which PROJ leaves out since it can't run the polynomial.
+constexpr char NorthSeaShiftSql[] = R"sql(
+insert into epsg_coordoperation (coord_op_code, coord_op_name, coord_op_type, source_crs_code, target_crs_code,
+    coord_tfm_version, coord_op_accuracy, coord_op_method_code, uom_code_source_coord_diff, uom_code_target_coord_diff,
+    data_source, revision_date, show_operation, deprecated)
+values (15753, 'ED50 to ED87 (1)', 'transformation', 4230, 4231, '5Nat-NSea-90', 1, 9651, 9102, 9102, 'EPSG', '', 1, 0),
+    (8653, 'ED50 to WGS 84 (14)', 'concatenated operation', 4230, 4326, '5Nat-NSea90', 1.5, null, null, null,
+        'EPSG', '', 1, 0);
+
+insert into epsg_coordoperationpath values (8653, 15753, 1), (8653, 1146, 2);
+
+insert into epsg_coordoperationparamvalue
+values (15753, 9651, 8617, 55, null, 9102), (15753, 9651, 8618, 0, null, 9102), (15753, 9651, 8696, 1, null, 9201);
+
+insert into epsg_usage (usage_code, object_table_name, object_code, extent_code, scope_code)
+select max(usage_code) + 1, 'epsg_coordoperation', 15753, 2330, 1024 from epsg_usage
+union all
+select max(usage_code) + 2, 'epsg_coordoperation', 8653, 2330, 1136 from epsg_usage;
+)sql";
+
+void AddNorthSeaShift(DB::SQLite &target) {
+    if (target.ExecuteScalar("select count(*) from epsg_coordoperation where coord_op_code in (15753, 8653)") > 0) {
+        return; // a later PROJ may bring it along
+    }
+    target.ExecuteScript(NorthSeaShiftSql);
+    std::vector<CoordOpParmVal> coefficients;
+    AppendFixedPolynomialCoefficients(coefficients, false);
+    auto insert = target.Prepare("insert into epsg_coordoperationparamvalue values (15753, 9651, ?, ?, null, ?)");
+    for (const CoordOpParmVal &coefficient : coefficients) {
+        insert.Reset();
+        insert.Bind(coefficient.code);
+        insert.Bind(coefficient.value);
+        insert.Bind(coefficient.uomCode);
+        target.ExecuteQuery(insert);
+    }
+}
+
 class ProjDatabase : public DatasetReader {
   public:
     ProjDatabase(const std::string &path, DB::SQLite &target) : target_(target) {
@@ -254,7 +292,9 @@ class ProjDatabase : public DatasetReader {
             return false;
         }
         target_.ExecuteScript(parts_[done_]);
-        ++done_;
+        if (++done_ == parts_.size()) {
+            AddNorthSeaShift(target_);
+        }
         return true;
     }
 

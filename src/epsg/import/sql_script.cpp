@@ -75,7 +75,13 @@ char SqlScript::Peek(std::size_t ahead) {
             }
         }
     }
-    return at_ + ahead < block_.size() ? block_[at_ + ahead] : '\0';
+    if (at_ + ahead >= block_.size()) {
+        return '\0';
+    }
+    if (block_[at_ + ahead] == '\0') {
+        Fail("a NUL byte: the file is damaged, or is no text in UTF-8");
+    }
+    return block_[at_ + ahead];
 }
 
 char SqlScript::Take() {
@@ -147,7 +153,7 @@ std::string SqlScript::ReadQuoted(char quote, bool hasEscapes) {
     Take();
     while (true) {
         const char c = Take();
-        if (c == '\0' && at_ >= block_.size()) {
+        if (c == '\0') {
             Fail("the file ends within a text");
         }
         if (hasEscapes && c == '\\') {

@@ -1,5 +1,8 @@
+#include "epsg/database/epsg_db.h"
 #include "epsg/import/dataset_reader.h"
 #include "epsg/import/reference_import.h"
+#include "epsg/transformations/coordinate_transformation.h"
+#include "foundation/app_constants.h"
 #include "foundation/sqlite/sqlite.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
@@ -144,6 +147,34 @@ TEST(ReferenceImport, BuildsTheDatabaseFromProj) {
                                     "8827=6600000.0:9001");
 }
 
+TEST(ReferenceImport, AddsTheShiftOfTheNorthSea) {
+    using namespace Domain::EPSG;
+    TempFolder folder;
+    ASSERT_EQ(Import(folder), "");
+    const auto db = EPSG_DB::NewReferenceDB(folder.Path(Target), folder.Path());
+    const auto shift = [&db](int code, std::pair<double, double> point) {
+        std::string error;
+        const auto transformation =
+            CreateCoordinateTransformation(db->DAO<CoordOp>().GetByCode(code), false, error, "");
+        EXPECT_TRUE(transformation && transformation->TransformLatLon(point.first, point.second)) << error;
+        return point;
+    };
+    // The example of EPSG Guidance Note 7-2.
+    const std::pair ed50((52 + 30.5 / 60) * App::DegToRad, 2 * App::DegToRad);
+    const auto ed87 = shift(15753, ed50);
+    EXPECT_NEAR((ed87.first - ed50.first) * App::RadToDeg, -3.12958e-6, 1e-11);
+    EXPECT_NEAR((ed87.second - ed50.second) * App::RadToDeg, 9.80126e-6, 1e-11);
+    EXPECT_NEAR(shift(8653, ed50).first, shift(1146, ed87).first, 1e-12);
+    EXPECT_NEAR(shift(8653, ed50).second, shift(1146, ed87).second, 1e-12);
+
+    DB::SQLite tables(folder.Path(Target), DB::OpenMode::ReadOnly);
+    EXPECT_EQ(Row(tables,
+                  "select coord_op_name, source_crs_code, target_crs_code, coord_op_accuracy, extent_code "
+                  "from epsg_coordoperation join epsg_usage on object_code = coord_op_code "
+                  "where object_table_name = 'epsg_coordoperation' and coord_op_code in (8653, 15753) order by 1"),
+              "ED50 to ED87 (1) 4230 4231 1.0 2330 ED50 to WGS 84 (14) 4230 4326 1.5 2330");
+}
+
 TEST(ReferenceImport, ReadsThePublishersScripts) {
     TempFolder folder;
     folder.Write("scripts/PostgreSQL_Data_Script.sql", DataScript);
@@ -176,6 +207,7 @@ TEST(ReferenceImport, KeepsTheOldDatabaseWhenTheSourceIsBroken) {
     folder.Write("cut/data.sql", script.substr(0, script.find("'World.'") + 4));
     folder.Write("no tables/data.sql", script.substr(0, script.find("INSERT INTO epsg_usage")));
     folder.Write("twice/data.sql", std::string(TableScript) + DataScript + DataScript);
+    folder.Write("nul/data.sql", std::string(TableScript) + DataScript + '\0' + "INSERT INTO epsg_alias VALUES (2);");
     folder.Write("empty/readme.txt", "");
     folder.Write("cut.db", proj.substr(0, proj.size() / 2));
     folder.Write("other.db", proj.substr(0, 100));
@@ -185,6 +217,7 @@ TEST(ReferenceImport, KeepsTheOldDatabaseWhenTheSourceIsBroken) {
         {"cut", "data.sql, line"},
         {"no tables", "epsg_usage has no rows"},
         {"twice", "UNIQUE constraint failed"},
+        {"nul", "a NUL byte"},
         {"empty", "no SQL scripts"},
         {"cut.db", "cut.db"},
         {"other.db", "other.db"},

@@ -80,7 +80,11 @@ TEST(SqlScript, ReadsTextsAcrossItsBlocks) {
 }
 
 TEST(SqlScript, NamesTheLineThatItCannotRead) {
+    const std::string nul(1, '\0');
     const std::pair<std::string, std::string> cases[] = {
+        {"INSERT INTO t VALUES (1);\n" + nul + "INSERT INTO t VALUES (2);", "line 2: a NUL byte"},
+        {"-- a comm" + nul + "nt\nINSERT INTO t VALUES (2);", "line 1: a NUL byte"},
+        {"INSERT INTO t VALUES ('a te" + nul + "t');", "line 1: a NUL byte"},
         {"INSERT INTO t VALUES (1);\nINSERT INTO t VALUES ('cut", "line 2: the file ends within a text"},
         {"\n\nINSERT INTO t VALUES (1, ", "line 3"},
         {"INSERT INTO t VALUES (1", "line 1"},
