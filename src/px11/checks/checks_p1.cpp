@@ -118,8 +118,9 @@ void Check(P1_P1S1PositionRecordQualityDefinition &e, CheckContext &c) {
         c.Use(UNITREF, e.ErrorEllipseAngleUnitCode);
     }
     c.refs.CheckRange(e.ConfidenceLevel, 0, 100, "Confidence Level");
-    c.types.PositionQualityLinearUnit.Set(type, e.ErrorEllipseLinearUnitCode);
-    c.types.PositionQualityAngleUnit.Set(type, e.ErrorEllipseAngleUnitCode);
+    // A type may have one record for its ellipses and another, without an angle unit, for its height error.
+    c.types.PositionQualityLinearUnit.SetKeepingGiven(type, e.ErrorEllipseLinearUnitCode);
+    c.types.PositionQualityAngleUnit.SetKeepingGiven(type, e.ErrorEllipseAngleUnitCode);
     c.DefineExtensions(P1TYPEREF_QUALITY, type, e.NumberOfAdditionalQualityMeasures,
                        e.AdditionalQualityMeasureDefinitions);
 }
@@ -150,8 +151,8 @@ void Check(P1_R1ReceiverRecordQualityDefinition &e, CheckContext &c) {
     c.Use(P1RXTYPEREF, type);
     c.Use(UNITREF, e.ErrorEllipseLinearUnitCode);
     c.Use(UNITREF, e.ErrorEllipseAngleUnitCode);
-    c.types.ReceiverQualityLinearUnit.Set(type, e.ErrorEllipseLinearUnitCode);
-    c.types.ReceiverQualityAngleUnit.Set(type, e.ErrorEllipseAngleUnitCode);
+    c.types.ReceiverQualityLinearUnit.SetKeepingGiven(type, e.ErrorEllipseLinearUnitCode);
+    c.types.ReceiverQualityAngleUnit.SetKeepingGiven(type, e.ErrorEllipseAngleUnitCode);
     c.DefineExtensions(P1RXTYPEREF_QUALITY, type, e.NumberOfAdditionalQualityMeasures,
                        e.AdditionalQualityMeasureDefinitions);
 }

@@ -27,6 +27,12 @@ VariantDataType DataTypeSaver::Get() const {
     return type_;
 }
 
+void ReferenceTable::SetKeepingGiven(std::int32_t key, std::int32_t number) {
+    if (number != Px11::NullInteger || !numbers_.contains({key, 0})) {
+        Set(key, number);
+    }
+}
+
 std::int32_t ReferenceTable::Get(std::int32_t key, int position) const {
     const auto found = numbers_.find({key, position});
     if (found == numbers_.end()) {

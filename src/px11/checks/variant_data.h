@@ -51,6 +51,8 @@ class ReferenceTable {
         : findings_(findings), what_(what), keyName_(keyName) {}
     void Set(std::int32_t key, std::int32_t number) { Set(key, 0, number); }
     void Set(std::int32_t key, int position, std::int32_t number) { numbers_[{key, position}] = number; }
+    /// Like `Set`, but a blank number doesn't replace one that was given.
+    void SetKeepingGiven(std::int32_t key, std::int32_t number);
     std::int32_t Get(std::int32_t key, int position = 0) const;
 
   private:

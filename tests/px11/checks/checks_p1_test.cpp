@@ -248,6 +248,23 @@ TEST(P1DataChecks, FindOneFault) {
     }
 }
 
+TEST(P1DataChecks, KeepGivenUnitsBesideBlankOnes) {
+    const struct {
+        const char *definition;
+        std::string_view line;
+    } kinds[] = {{"H1,1,0,1,Height Error,1,95,,", Vessel}, {"H1,2,0,1,Height Error,1,95,,", Receivers}};
+    for (const auto &[definition, line] : kinds) {
+        for (const char *units : {"1,", ",3"}) {
+            CheckedHeader header(CompleteHeader + definition + units + ",0\n");
+            EXPECT_EQ(header.Check(line).ErrorReport(), Texts()) << definition << units;
+        }
+        CheckedHeader header(CompleteHeader + definition + "1,99,0\n");
+        EXPECT_EQ(header.Check(line).ErrorReport(), Texts{"Cannot find data type for UNITREF 99"}) << definition;
+    }
+    CheckedHeader header(Replace(CompleteHeader, "95,,1,3,1,", "95,,1,,1,"));
+    EXPECT_EQ(header.Check(Vessel).ErrorReport(), Texts{"UNITREF is blank"}) << "never given";
+}
+
 TEST(P1DataChecks, AcceptReceiverEditsWithoutGroups) {
     CheckedHeader header(CompleteHeader, Px11Revision::Version20);
     EXPECT_EQ(header.Check(Replace(std::string(ReceiverEdit), "5,8", ",")).ErrorReport(), Texts());
