@@ -18,6 +18,15 @@ void TakeVersion(PxRecord &record, Px11Revision &revision) {
     take(record.EntitiesOf<Px11::HC_FileIdentificationRecord>());
 }
 
+/// Roughly, with the room that lists keep in reserve.
+std::int64_t MemoryOf(const P1HeaderRecord &record) {
+    std::size_t bytes = 2 * sizeof(record) + record.text.capacity();
+    for (const std::string &message : record.messages) {
+        bytes += 2 * sizeof(message) + message.capacity();
+    }
+    return static_cast<std::int64_t>(bytes);
+}
+
 } // namespace
 
 P111Reader::P111Reader(const std::string &fileName) : P1ReaderBase(fileName, DataFormat::P111) {
@@ -49,8 +58,9 @@ void P111Reader::ReadHeader() {
         record.CopyToHeader(header_);
         headerRecords_[index].messages = MessagesOf(record);
     };
+    std::int64_t unknownLinesMemory = 0; // a line of one letter takes a hundred times its size
     std::string_view line;
-    while (stream_->ReadLineView(line) && !IsP111DataLine(line) && dataStart_ < MostBytes) {
+    while (stream_->ReadLineView(line) && !IsP111DataLine(line) && dataStart_ + unknownLinesMemory < MostBytes) {
         dataStart_ = stream_->Position();
         const int lineNumber = dataStartLine_++;
         if (IsBlankLine(line)) {
@@ -65,6 +75,9 @@ void P111Reader::ReadHeader() {
             definitions.emplace_back(headerRecords_.size() - 1, std::move(record));
         } else {
             finish(headerRecords_.size() - 1, *record);
+            if (record->Type() == Px11::RecordType::Unknown) {
+                unknownLinesMemory += MemoryOf(headerRecords_.back());
+            }
         }
     }
     for (const auto &[index, record] : definitions) {
@@ -73,7 +86,39 @@ void P111Reader::ReadHeader() {
     for (const auto &[index, record] : definitions) {
         finish(index, *record);
     }
+    checkedEnd_ = dataStart_;
     MoveTo(dataStart_, dataStartLine_);
+}
+
+bool P111Reader::IsHeaderRecordType(Px11::RecordType type) {
+    return type != Px11::RecordType::Unknown && !IsDataRecordType(type);
+}
+
+std::vector<std::string> P111Reader::CheckOtherLine(PxRecord &record, std::int64_t position) {
+    if (const auto known = lateLineMessages_.find(position); known != lateLineMessages_.end()) {
+        return known->second;
+    }
+    record.RunChecks(definitions_, dataTypes_, false);
+    std::vector<std::string> messages = MessagesOf(record);
+    if (IsHeaderRecordType(record.Type())) {
+        lateLineMessages_[position] = messages;
+    }
+    return messages;
+}
+
+void P111Reader::CheckLateHeaderLinesBefore(std::int64_t end) {
+    if (checkedEnd_ >= end) {
+        return;
+    }
+    const PlaceKeeper keeper(*this);
+    MoveTo(checkedEnd_, 0);
+    P1LinePlace place;
+    for (std::string_view line; stream_->Position() < end && ReadLine(line, place);) {
+        if (IsHeaderRecordType(RecordTypeOfLine(line, revision_))) {
+            CheckOtherLine(*factory_.CreateRecord(std::string(line), place.lineNumber), place.position);
+        }
+    }
+    checkedEnd_ = end;
 }
 
 void P111Reader::ReadLatePreplotLines() {
@@ -84,13 +129,17 @@ void P111Reader::ReadLatePreplotLines() {
     MoveTo(dataStart_, dataStartLine_);
     P1LinePlace place;
     for (std::string_view line; ReadLine(line, place);) {
-        if (IsPreplotLineRecordType(RecordTypeOfLine(line, revision_))) {
-            const auto record = factory_.CreateRecord(std::string(line), place.lineNumber);
-            record->RunChecks(definitions_, dataTypes_, false);
+        if (!IsHeaderRecordType(RecordTypeOfLine(line, revision_))) {
+            continue;
+        }
+        const auto record = factory_.CreateRecord(std::string(line), place.lineNumber);
+        std::vector<std::string> messages = CheckOtherLine(*record, place.position);
+        if (IsPreplotLineRecordType(record->Type())) {
             record->CopyToHeader(header_);
-            headerRecords_.push_back({std::string(line), DataFormat::P111, MessagesOf(*record), place.lineNumber});
+            headerRecords_.push_back({std::string(line), DataFormat::P111, std::move(messages), place.lineNumber});
         }
     }
+    checkedEnd_ = stream_->Position();
 }
 
 P1Geodetics P111Reader::MapGeodetics() {

@@ -3,12 +3,14 @@
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/p111/p111_record_extractor.h"
 #include "p1/p111/p111_ref_cache.h"
+#include "p1/p111/p111_stray_messages.h"
 #include "p1/reader/p1_reader_base.h"
 #include "px11/checks/ref_data.h"
 #include "px11/checks/variant_data.h"
 #include "px11/header.h"
 #include "px11/records/record_factory.h"
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -57,6 +59,13 @@ class P111Reader : public P1ReaderBase {
     static std::vector<std::string> MessagesOf(const PxRecord &record);
     /// Of lines that stand between data lines, where the options allow that.
     void ReadLatePreplotLines();
+    /// Of a kind that belongs in the header, as preplot lines do.
+    static bool IsHeaderRecordType(Px11::RecordType type);
+    /// The messages of a line behind the header that is no data line. Checking a header line adds its definitions, so
+    /// that is done once, however often the line is read.
+    std::vector<std::string> CheckOtherLine(PxRecord &record, std::int64_t position);
+    /// Those that a jump has passed over: a line may use what they define.
+    void CheckLateHeaderLinesBefore(std::int64_t end);
 
     Run ReadRun(P1Shot &shot, const P1NodeRegistry *nodes);
     void ReadDataLine(std::string_view line, const P1LinePlace &place, const P1NodeRegistry *nodes, Run &run,
@@ -78,8 +87,11 @@ class P111Reader : public P1ReaderBase {
     std::unique_ptr<P111ReaderRecordExtractor> extractor_;
     std::unique_ptr<P111LineDecoder> decoder_;
     P1ShotPool spareShots_;
+    P111StrayMessages strayMessages_; ///< of the shot that is being read
     bool latePreplotLinesRead_ = false;
-    int nodesShotCount_ = -1; ///< for which `nodes_` was made
+    std::map<std::int64_t, std::vector<std::string>> lateLineMessages_; ///< by position in the file
+    std::int64_t checkedEnd_ = 0; ///< all header lines before it have been checked
+    int nodesShotCount_ = -1;     ///< for which `nodes_` was made
 };
 
 } // namespace Domain

@@ -1,8 +1,7 @@
 #include "foundation/text/number_text.h"
 #include "p1/p111/p111_reader.h"
 
-#include <algorithm>
-#include <iterator>
+#include <utility>
 
 namespace Domain {
 
@@ -11,16 +10,6 @@ namespace {
 constexpr std::int64_t FarOn = 64 * 1024 * 1024;
 /// With more lines that can't be read a file isn't worth checking.
 constexpr int MostBadLines = 1000;
-
-/// Findings need a record.
-void AddMessages(std::vector<std::string> messages, int index, P1ShotFiller &shot) {
-    if (!messages.empty() && index >= 0) {
-        P1Record &record = shot.Record(index);
-        auto extras = std::make_shared<P1RecordExtras>(record.Extras());
-        std::ranges::move(messages, std::back_inserter(extras->messages));
-        record.SetExtras(std::move(extras));
-    }
-}
 
 } // namespace
 
@@ -68,8 +57,12 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
     Run run;
     std::int64_t end = -1;
     P1ShotFiller filler(shot);
+    strayMessages_ = {};
     P1LinePlace place;
     for (std::string_view line; end < 0 && error_.empty() && ReadLine(line, place);) {
+        if (formatChecking_ && place.position == checkedEnd_) {
+            checkedEnd_ = stream_->Position();
+        }
         if (!IsP111DataLine(line)) {
             ReadOtherLine(line, place, filler);
             continue;
@@ -95,6 +88,7 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
         place.sp = run.sp ? *run.sp : NoValue;
         ReadDataLine(line, place, nodes, run, filler);
     }
+    strayMessages_.Flush(filler);
     place_.endOfData = stream_->IsEof();
     shot.SetFilePosition(run.position);
     shot.SetEndFilePosition(end < 0 ? stream_->Position() : end);
@@ -145,14 +139,15 @@ bool P111Reader::DecodeLine(std::string_view line, const P1LinePlace &place, P1S
     const bool isReadable = record->IsReadable();
     if (isReadable) {
         extractor_->AddRecords(*record, place, identityOnlyRecords_, readErrorEllipses_, shot);
+        AddRecordMessages(std::move(messages), countBefore, shot);
     } else {
+        strayMessages_.Add(std::move(messages), shot);
         place_.skipped.Add(place.lineNumber);
         if (formatChecking_ && place_.skipped.count > MostBadLines) {
             error_ = "more than " + std::to_string(MostBadLines) + " lines could not be read, the first is line " +
                      std::to_string(place_.skipped.firstLine);
         }
     }
-    AddMessages(std::move(messages), isReadable ? countBefore : shot.Count() - 1, shot);
     return isReadable;
 }
 
@@ -163,8 +158,10 @@ void P111Reader::ReadOtherLine(std::string_view line, const P1LinePlace &place, 
     place_.otherLines.Add(place.lineNumber);
     if (formatChecking_) {
         const auto record = factory_.CreateRecord(std::string(line), place.lineNumber);
-        record->RunChecks(definitions_, dataTypes_, false);
-        AddMessages(MessagesOf(*record), shot.Count() - 1, shot);
+        if (IsHeaderRecordType(record->Type())) {
+            CheckLateHeaderLinesBefore(place.position);
+        }
+        strayMessages_.Add(CheckOtherLine(*record, place.position), shot);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -13,7 +14,7 @@ namespace Domain {
 class FindingList {
   public:
     void Add(std::string text) {
-        if (std::find(texts_.begin(), texts_.end(), text) == texts_.end()) {
+        if (known_.insert(text).second) {
             texts_.push_back(std::move(text));
         }
     }
@@ -21,10 +22,12 @@ class FindingList {
     void MoveTo(std::vector<std::string> &list) {
         std::move(texts_.begin(), texts_.end(), std::back_inserter(list));
         texts_.clear();
+        known_.clear();
     }
 
   private:
-    std::vector<std::string> texts_;
+    std::vector<std::string> texts_; ///< in the order in which they were found
+    std::set<std::string> known_;
 };
 
 } // namespace Domain

@@ -328,6 +328,74 @@ TEST_F(P111ReaderTest, ChecksDataLinesOnRequest) {
     }
 }
 
+TEST_F(P111ReaderTest, ChecksPreplotLinesBehindTheDataOnce) {
+    const std::string line = "N1,0,1,2,L1002,1001,1061\n";
+    InsertBefore("P1,0,L1001P1001,L1001,1002,", line);
+    text_ += "N1,2,2,1,1,18.75,1,1001,505000,6707000,,60.5,3.1,,1061,505100,6708000,,60.5,3.1,,\n" + line;
+    const auto messagesOf = [](const P1ShotPtr &shot) { return shot->GetRecords().back().Extras().messages; };
+    P1ReaderParms parms;
+    parms.AllowWaypointsAfterHeader = true;
+    std::string order = "FLW"; // first shot and on, last shot, waypoints
+    do {
+        SCOPED_TRACE(order);
+        Open(parms).StartFormatChecking({});
+        for (const char step : order + order) {
+            std::vector<std::string> messages;
+            if (step == 'F') {
+                for (P1ShotPtr shot = reader_->GetFirstShot(); shot; shot = reader_->GetNextShot()) {
+                    EXPECT_TRUE(messages.empty()) << messages.front();
+                    messages = messagesOf(shot);
+                }
+            } else if (step == 'L') {
+                messages = messagesOf(reader_->GetLastShot(false));
+            } else {
+                EXPECT_EQ(reader_->GetLineSegmentWaypoints().size(), 2u);
+                for (const P1HeaderRecord &record : reader_->GetHeaderRecords()) {
+                    EXPECT_TRUE(messages.empty()) << messages.front();
+                    messages = record.messages;
+                }
+            }
+            ASSERT_EQ(messages.size(), 1u) << step << ": only the last line repeats a definition";
+            EXPECT_NE(messages[0].find("already defined"), std::string::npos) << messages[0];
+        }
+    } while (std::ranges::next_permutation(order).found);
+}
+
+TEST_F(P111ReaderTest, KeepsTheFirstMessagesOfUnreadableLinesAndCountsTheRest) {
+    const std::string cut = PositionLine(1).erase(PositionLine(1).rfind(','), 1);
+    std::string lines = PositionLine(1);
+    for (int i = 0; i < 500; ++i) {
+        lines += cut;
+    }
+    InsertBefore("P1,", lines + PositionLine(2) + cut);
+    text_ += "P1,0,cut off\n";
+    const P1ShotPtr shot = Open().GetFirstShot();
+    EXPECT_EQ(reader_->GetSkippedLineCount(), 501);
+    const std::vector<std::string> &messages = shot->GetRecords()[0].Extras().messages;
+    ASSERT_EQ(messages.size(), 21u);
+    EXPECT_NE(messages.front().find("found 26, should be 27"), std::string::npos) << messages.front();
+    EXPECT_EQ(messages.back(), "Further messages about the lines behind this record: 480");
+    EXPECT_EQ(shot->GetRecords()[1].Extras().messages, std::vector{messages.front()});
+    EXPECT_TRUE(shot->GetRecords()[2].Extras().messages.empty());
+    EXPECT_EQ(reader_->GetLastShot(false)->GetRecords().back().Extras().messages.size(), 1u);
+}
+
+TEST_F(P111ReaderTest, KeepsNoMoreUnknownHeaderLinesThanFitItsMemory) {
+    constexpr std::size_t Count = 400'000;
+    std::string lines;
+    for (std::size_t i = 0; i < Count; ++i) {
+        lines += "x\n";
+    }
+    InsertBefore("P1,", lines);
+    const auto kept =
+        static_cast<std::size_t>(std::ranges::count(Open().GetHeaderRecords(), "x", &P1HeaderRecord::text));
+    EXPECT_GT(kept, Count / 4);
+    EXPECT_LT(kept, Count);
+    EXPECT_EQ(reader_->GetFirstShot()->GetRecords().size(), line_.shots[0].positions.size());
+    const std::string text = reader_->GetSkippedLinesText();
+    EXPECT_TRUE(text.starts_with(std::to_string(Count - kept) + " lines")) << text;
+}
+
 TEST_F(P111ReaderTest, TellsWhatTheHeaderSays) {
     Open();
     const Survey::Position &first = line_.shots.front().Vessel();
