@@ -2,6 +2,7 @@
 #include "p1/p190/p190_geodetics.h"
 
 #include <cmath>
+#include <optional>
 
 #include <gtest/gtest.h>
 
@@ -91,6 +92,9 @@ TEST(P190Geodetics, KnowWhoseShiftIsMissing) {
     const Record shift = {"H1401", " -87.0 -98.0-121.0 0.000 0.000 0.000 0.0000000"};
     const Record zeros = {"H1401", "   0.0   0.0   0.0 0.000 0.000 0.000 0.0000000"};
     const Record plotted = {"H1500", ed50.value};
+    const Record vn2000 = {"H1400", "VN-2000     WGS 84       6378137.000 298.2572236"};
+    const Record ggrs87 = {"H1400", "GGRS87      GRS 1980     6378137.000 298.2572221"};
+    const Record unknown = {"H1400", "Vietnam     WGS 84       6378137.000 298.2572236"};
     const Record utm = {"H1800", "   1UTM North"};
     const Record nadcon = {"H2600", "Transformation type: NADCON"};
     const struct {
@@ -106,9 +110,19 @@ TEST(P190Geodetics, KnowWhoseShiftIsMissing) {
         {{ed50, shift, plotted, utm}, ShiftType::PositionVector, -87},
         {{etrs89, zeros, plotted, utm}, ShiftType::Unknown, 0},
         {{etrs89, zeros, plotted, {"H1501", shift.value}, utm}, ShiftType::PositionVector, -87},
+        {{vn2000, utm}, ShiftType::Unknown, 0},
+        {{ggrs87, utm}, ShiftType::Unknown, 0},
+        {{{"H1400", "GGRS 87     GRS 1980     6378137.000 298.2572236"}, utm}, ShiftType::Unknown, 0},
+        {{unknown, utm}, ShiftType::PositionVector, 0},
+        {{vn2000, shift, {"H1500", vn2000.value}, utm}, ShiftType::PositionVector, -87},
+        {{vn2000, shift, {"H1500", unknown.value}, utm}, ShiftType::PositionVector, -87},
+        {{Wgs84, zeros, {"H1500", vn2000.value}, utm}, ShiftType::Unknown, 0},
+        {{Wgs84, zeros, {"H1500", vn2000.value}, {"H1501", shift.value}, utm}, ShiftType::PositionVector, -87},
+        {{ggrs87, shift, {"H1500", etrs89.value}, utm}, ShiftType::PositionVector, 0},
         {{ed50, {"H1800", "  11NZMG"}}, ShiftType::PositionVector, 59.5},
     };
     for (const auto &[header, shiftType, dx] : cases) {
+        SCOPED_TRACE(header.front().value + " of " + std::to_string(header.size()));
         const Geodetics read = Read(header);
         EXPECT_EQ(read.datum.shift_type, shiftType);
         EXPECT_EQ(read.datum.dx, dx);
@@ -150,4 +164,89 @@ TEST(P190Geodetics, NeedAllParametersOfTheProjection) {
     EXPECT_TRUE(newZealand.complete);
     EXPECT_EQ(newZealand.datum.GetName(), "NZGD49");
     EXPECT_EQ(newZealand.projection.false_northing, 6023150);
+}
+
+TEST(P190Geodetics, NeedEachValueOfTheProjectionButNoUnits) {
+    const Record meridian = {"H2200", "0100000.000E"};
+    const Record origin = {"H2301", "0500000.000N0100000.000E"};
+    const Record parallel = {"H2100", "0490000.000N"};
+    const Record parallels = {"H2100", "0490000.000N0510000.000N"};
+    const Record falseOrigin = {"H2302", "  500000.00E       0.00N"};
+    const Record scale = {"H2401", "0.9999000000"};
+    const Record bearing = {"H2507", "0533000.0000"};
+    const Record skew = {"H2509", "0530000.0000"};
+    const std::pair<std::string, std::vector<Record>> projections[] = {
+        {"   1", {Utm31}},
+        {"   2", {meridian}},
+        {"   3", {meridian, falseOrigin, scale}},
+        {"   4", {origin, falseOrigin, scale}},
+        {"   5", {parallel, meridian, falseOrigin, scale}},
+        {"   5", {origin, falseOrigin, scale}},
+        {"   6", {parallels, origin, falseOrigin}},
+        {"   7", {parallel, meridian, falseOrigin}},
+        {"   7", {{"H2100", "0000000.000N"}, meridian, falseOrigin}},
+        {"   7", {meridian, falseOrigin, scale}},
+        {"   8", {origin, falseOrigin}},
+        {"   9", {origin, falseOrigin, scale, bearing, skew}},
+        {"   9", {{"H2402", origin.value}, falseOrigin, scale, bearing, skew}},
+        {"   9", {{"H2506", origin.value + "0520000.000N0120000.000E"}, falseOrigin, scale}},
+        {"  10", {origin, falseOrigin, scale}},
+        {"  10", {parallel, meridian, falseOrigin}},
+    };
+    for (const auto &[type, records] : projections) {
+        std::vector<Record> header = {Wgs84, {"H1800", type}};
+        header.insert(header.end(), records.begin(), records.end());
+        const Geodetics read = Read(header);
+        EXPECT_TRUE(read.complete) << type;
+        EXPECT_EQ(read.projection.grid_unit_factor, 1);
+
+        header.insert(header.end(), {Metres, {"H2001", Metres.value}, {"H2002", "1Degrees"}});
+        for (std::size_t i = 2; i < 2 + records.size(); ++i) {
+            std::vector<Record> lacking = header;
+            lacking[i].value = "unknown";
+            EXPECT_FALSE(Read(lacking).complete) << type << " without " << header[i].code;
+        }
+    }
+    const Record lambert = {"H1800", "   6"};
+    EXPECT_FALSE(Read({Wgs84, lambert, parallel, origin, falseOrigin}).complete);
+    EXPECT_FALSE(Read({Wgs84, lambert, parallels, meridian, falseOrigin}).complete);
+    EXPECT_FALSE(Read({Wgs84, lambert, parallels, origin, {"H2302", "  500000.00E"}}).complete);
+    EXPECT_NEAR(Read({lambert, origin, meridian}).projection.origin_latitude, 50 * Degree, 1e-12) << "in any order";
+}
+
+TEST(P190Geodetics, FindTheMeridianOrGiveNoCRS) {
+    const struct {
+        std::vector<Record> records;
+        std::optional<double> meridian;
+    } cases[] = {
+        {{{"H1900", "ZONE 31 NORTH"}}, 3},
+        {{{"H1900", "     19S"}}, -69},
+        {{{"H1900", "ZONE 61"}}, {}},
+        {{{"H2200", " 69 0 0.000W"}}, -69},
+        {{{"H2200", " 69 0 0.000W  West of Greenwich"}}, -69},
+        {{{"H2200", " 69 0 0.000"}}, 69},
+        {{{"H2200", " 69 0 0.000   degrees"}}, 69},
+        {{{"H2200", "69 0 0.000W"}}, {}},
+        {{{"H2200", "  69 0 0.000w"}}, {}},
+        {{{"H2200", " 69 0 0.000   WEST"}}, {}},
+        {{Utm31, {"H2200", "69 0 0.000W"}}, {}},
+        {{Utm31, {"H2200", "             69 0 0.000W"}}, {}},
+        {{{"H2301", "  0 0 0.000  69 0 0.000W"}}, -69},
+        {{{"H2301", "  0 0 0.000N69 0 0.000W"}}, {}},
+        {{{"H2301", " 0 0 0.000N  69 0 0.000W"}}, {}},
+        // Angles that aren't used do no harm.
+        {{Utm31, {"H2402", " 0 0 0.000N 3 0 0.000E"}}, 3},
+        {{{"H2200", "69 0 0.000W"}, {"H2301", "  0 0 0.000N 69 0 0.000W"}}, -69},
+    };
+    for (const auto &[records, meridian] : cases) {
+        SCOPED_TRACE(records.back().value);
+        std::vector<Record> header = {Wgs84, {"H1800", "   1UTM North"}, Metres};
+        header.insert(header.end(), records.begin(), records.end());
+        const Geodetics read = Read(header);
+        EXPECT_EQ(read.complete, meridian.has_value());
+        if (meridian) {
+            EXPECT_NEAR(read.projection.origin_longitude, *meridian * Degree, 1e-12);
+        }
+    }
+    EXPECT_TRUE(std::isnan(Read({{"H2508", "N300000.00W"}}).projection.angle_5));
 }

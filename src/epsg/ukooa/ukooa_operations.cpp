@@ -30,7 +30,7 @@ CoordOpParmVal File(int parameterCode, const char *name) {
 
 struct Parameter {
     int code;
-    double projection_struct::*field;
+    ProjectionValue field;
 };
 using P = projection_struct;
 
@@ -81,7 +81,19 @@ struct Method {
 /// Only around a pole is a stereographic projection a polar one.
 bool IsPole(double latitude) { return std::abs(std::abs(latitude) - App::Pi / 2) < 1e-6; }
 
-/// The first standard parallel is known here, wherever it was given.
+/// The member that stands in for one which may be left out; else that one itself.
+ProjectionValue SourceOf(ProjectionValue field, const projection_struct &projection) {
+    // The only parallel may be given as the latitude of the origin.
+    if (field == &P::angle_1 && projection.angle_1 == 0 && projection.type != ProjectionType::LambertTwoParallels) {
+        return &P::origin_latitude;
+    }
+    // Without a centre of its own, an oblique projection has it at the origin of the grid.
+    if (projection.type == ProjectionType::ObliqueMercator && projection.angle_2 == 0 && projection.angle_4 == 0) {
+        return field == &P::angle_2 ? &P::origin_latitude : field == &P::angle_4 ? &P::origin_longitude : field;
+    }
+    return field;
+}
+
 Method MethodOf(const projection_struct &projection) {
     switch (projection.type) {
     case ProjectionType::UtmNorth:
@@ -95,7 +107,7 @@ Method MethodOf(const projection_struct &projection) {
     case ProjectionType::LambertTwoParallels:
         return {MethodCode::LambertConic2SP, LambertTwoParallels};
     case ProjectionType::Mercator:
-        return projection.variant == 1 && projection.angle_1 != 0 && projection.scale_factor == 1
+        return projection.variant == 1 && projection.*SourceOf(&P::angle_1, projection) != 0 && projection.scale_factor == 1
                    ? Method{MethodCode::MercatorB, MercatorParallel}
                    : Method{MethodCode::MercatorA, ScaledNaturalOrigin};
     case ProjectionType::CassiniSoldner:
@@ -128,22 +140,20 @@ int UnitOf(int parameterCode, int gridUnitCode) {
 
 } // namespace
 
-UkooaOperation ConversionOfProjection(const projection_struct &given, int gridUnitCode) {
-    projection_struct projection = given;
-    // The only parallel may be given as the latitude of the origin.
-    if (projection.angle_1 == 0 && projection.type != ProjectionType::LambertTwoParallels) {
-        projection.angle_1 = projection.origin_latitude;
+std::vector<ProjectionValue> ValuesOfConversion(const projection_struct &projection) {
+    std::vector<ProjectionValue> values;
+    for (const Parameter &parameter : MethodOf(projection).parameters) {
+        values.push_back(SourceOf(parameter.field, projection));
     }
-    // Without a centre of its own, an oblique projection has it at the origin of the grid.
-    if (projection.type == ProjectionType::ObliqueMercator && projection.angle_2 == 0 && projection.angle_4 == 0) {
-        projection.angle_2 = projection.origin_latitude;
-        projection.angle_4 = projection.origin_longitude;
-    }
+    return values;
+}
+
+UkooaOperation ConversionOfProjection(const projection_struct &projection, int gridUnitCode) {
     const Method method = MethodOf(projection);
     UkooaOperation conversion{method.code, {}};
     for (const Parameter &parameter : method.parameters) {
         const int uomCode = UnitOf(parameter.code, gridUnitCode);
-        double value = projection.*parameter.field;
+        double value = projection.*SourceOf(parameter.field, projection);
         if (uomCode == UnitCode::Degree) {
             value *= App::RadToDeg;
         }

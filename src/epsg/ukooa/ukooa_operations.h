@@ -15,6 +15,11 @@ struct UkooaOperation {
 
 /// The conversion from the base CRS to the grid, whose coordinates are in this unit.
 UkooaOperation ConversionOfProjection(const projection_struct &projection, int gridUnitCode);
+
+using ProjectionValue = double projection_struct::*;
+/// The members that this conversion is made of; none when it has no method.
+std::vector<ProjectionValue> ValuesOfConversion(const projection_struct &projection);
+
 /// The datum's shift to or from WGS 84, as it is stated.
 UkooaOperation TransformationOfDatum(const datum_struct &datum);
 

@@ -116,10 +116,11 @@ const Ellipsoid &UkooaToEPSGMapper::MapEllipsoid(const datum_struct &datum, cons
 }
 
 void UkooaToEPSGMapper::AddShift(const datum_struct &datum, const CoordRefSys &crs) {
+    // Also without a shift: whoever asks for a way to WGS 84 is to hear that there is none.
+    const CoordRefSys &wgs84 = Require(database_.EnsureWGS84Definitions(false));
     if (datum.shift_type == ShiftType::Unknown) {
         return;
     }
-    const CoordRefSys &wgs84 = Require(database_.EnsureWGS84Definitions(false));
     const bool fromWGS84 = datum.shift_reference != 0;
     const CoordRefSys &source = fromWGS84 ? wgs84 : crs;
     const CoordRefSys &target = fromWGS84 ? crs : wgs84;

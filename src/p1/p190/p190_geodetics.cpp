@@ -1,13 +1,17 @@
 #include "p1/p190/p190_geodetics.h"
 
+#include "epsg/manager/crs_identifier.h"
+#include "epsg/ukooa/ukooa_operations.h"
 #include "foundation/app_constants.h"
 #include "foundation/math/angles.h"
 #include "foundation/text/string_utils.h"
 #include "p1/p190/p190_lines.h"
 
+#include <algorithm>
 #include <array>
 #include <cctype>
 #include <cmath>
+#include <limits>
 
 namespace Domain {
 
@@ -15,8 +19,11 @@ namespace {
 
 constexpr int NamedProjection = 999; ///< known by its text
 
-/// How many records define a projection, by its type; 0 for those that no records can complete.
-constexpr std::array<int, 14> LeastParameterCounts = {0, 2, 2, 5, 5, 6, 6, 4, 4, 7, 4, 0, 0, 4};
+using P = projection_struct;
+
+constexpr std::string_view Digits = "0123456789";
+constexpr std::size_t AngleWidth = 12;
+constexpr double Unreadable = std::numeric_limits<double>::quiet_NaN();
 
 double Number(std::string_view line, int first, int width) {
     return Utils::LeadingDouble(ColumnText(line, first, width));
@@ -26,6 +33,50 @@ double Number(std::string_view line, int first, int width) {
 bool HasValue(std::string_view line) {
     const std::string_view value = Utils::Trim(line.substr(32));
     return !value.empty() && !Utils::ContainsText(value, "N/A", true);
+}
+
+bool HasDigit(std::string_view text) { return text.find_first_of(Digits) != std::string_view::npos; }
+
+/// Whether "N", "S", "E" or "W" stands among an angle's digits, or behind the column that is meant for it. The text
+/// begins with the angle.
+bool HasStrayLetter(std::string_view text, std::size_t letterIndex) {
+    constexpr std::string_view Letters = "NSEWnsew";
+    for (std::size_t i = text.find_first_of(Letters); i != std::string_view::npos;
+         i = text.find_first_of(Letters, i + 1)) {
+        if (i <= letterIndex || !std::isalpha(static_cast<unsigned char>(text[i - 1]))) { // not inside a remark's word
+            return i != letterIndex;
+        }
+    }
+    return false;
+}
+
+/// The code of the datum's geographic CRS; 0 for an unknown one.
+int Identify(const datum_struct &datum) {
+    return EPSG::CRSIdentifier()
+        .IdentifyGeographicCRS(datum.GetName(), datum.semi_major_axis, datum.inverse_flattening, true)
+        .code;
+}
+
+/// The geographic CRSs that have the axis of WGS 84 and yet lie far from it: GGRS87, Israel 1993, NGN, KUDAMS,
+/// ST87 Ouvea, VN-2000, CGRS93 and the intermediate ones of IG05 and IG05/12.
+bool IsFarFromWGS84(int crsCode) {
+    constexpr std::array Codes = {4121, 4141, 4318, 4319, 4750, 4756, 6311, 6983, 6990};
+    return std::ranges::find(Codes, crsCode) != Codes.end();
+}
+
+/// Modern datums lie within a metre or so of WGS 84; of others, nothing can be assumed.
+bool NeedsShift(const datum_struct &datum) {
+    return datum.semi_major_axis != 6378137 || IsFarFromWGS84(Identify(datum));
+}
+
+/// Whether the shift of a header's former datum holds for its next one. An unknown name may be another spelling.
+bool SharesShift(const datum_struct &former, const datum_struct &next) {
+    if (former.semi_major_axis != next.semi_major_axis) {
+        return false;
+    }
+    const int formerCode = Identify(former);
+    const int nextCode = Identify(next);
+    return nextCode == formerCode || nextCode == 0 || !(IsFarFromWGS84(formerCode) || IsFarFromWGS84(nextCode));
 }
 
 } // namespace
@@ -47,107 +98,80 @@ bool P190ReaderGeodetics::Read(const std::vector<P1HeaderRecord> &header) {
     if (!projectionRead_) {
         return false;
     }
-    // Modern datums lie within a metre or so of WGS 84; of others, nothing can be assumed.
-    const bool isModern = datum_.semi_major_axis == 6378137;
-    if (!shiftRead_ && !isModern && datum_.shift_type == ShiftType::PositionVector) {
+    if (!shiftRead_ && datum_.shift_type == ShiftType::PositionVector && NeedsShift(datum_)) {
         datum_.shift_type = ShiftType::Unknown;
     }
     CompleteProjection();
-    const int least = LeastParameterCounts[static_cast<std::size_t>(projection_.type)];
-    return datumRead_ &&
-           (projection_.type == ProjectionType::NewZealandMapGrid || (least > 0 && parameterCount_ >= least));
+    return datumRead_ && (projection_.type == ProjectionType::NewZealandMapGrid || HasAllValues());
 }
 
 bool P190ReaderGeodetics::ReadRecord(std::string_view code, std::string_view line) {
-    projection_struct &projection = projection_;
     if (code == "H1400" || code == "H1500") { // as surveyed, as plotted: the last one counts
         return ReadDatum(line);
     }
+    if (code == "H1800") {
+        return ReadProjectionType(line);
+    }
     if (code == "H1401" || code == "H1501") {
         ReadDatumShift(line);
-        return true;
-    }
-    if (code == "H1900") {
-        const int zone = Utils::LeadingInt(ColumnText(line, 33, 4));
-        projection.zone = zone >= 1 && zone <= 60 ? zone : 0;
-        return true;
-    }
-    if (code == "H2402" && projection.type == ProjectionType::LambertTwoParallels) {
-        return true;
-    }
-
-    if (code == "H1800") {
-        if (!ReadProjectionType(line)) {
-            return false;
-        }
+    } else if (code == "H1900") { // "  31", "31N", "ZONE 31 NORTH"
+        const int zone = Utils::LeadingInt(line.substr(std::min(line.find_first_of(Digits, 32), line.size())));
+        projection_.zone = zone >= 1 && zone <= 60 ? zone : 0;
     } else if (code == "H2000") {
-        projection.grid_unit_factor = ReadUnitFactor(line, units_.gridUnitCode);
+        projection_.grid_unit_factor = ReadUnitFactor(line, units_.gridUnitCode);
     } else if (code == "H2001") {
         ReadUnitFactor(line, units_.heightUnitCode);
     } else if (code == "H2002") {
         units_.angularUnitCode = Utils::LeadingInt(ColumnText(line, 33, 1));
     } else if (code == "H2100") {
-        if (projection.type == ProjectionType::Mercator || projection.type == ProjectionType::Stereographic) {
-            projection.variant = 1;
+        if (projection_.type == ProjectionType::Mercator || projection_.type == ProjectionType::Stereographic) {
+            projection_.variant = 1;
         }
-        projection.angle_1 = Angle(line, 33);
-        projection.angle_2 = Angle(line, 45);
+        ReadAngles({&P::angle_1, &P::angle_2}, line);
     } else if (code == "H2200") {
-        projection.origin_latitude = 0;
-        projection.origin_longitude = Angle(line, 33);
-        originRead_ = true;
+        ReadAngles({&P::origin_longitude}, line);
     } else if (code == "H2301") {
-        projection.origin_latitude = Angle(line, 33);
-        projection.origin_longitude = Angle(line, 45);
-        originRead_ = true;
+        ReadAngles({&P::origin_latitude, &P::origin_longitude}, line);
     } else if (code == "H2302") {
         const bool northingFirst = std::toupper(static_cast<unsigned char>(line[43])) == 'N';
-        projection.false_easting = Number(line, northingFirst ? 45 : 33, 11);
-        projection.false_northing = Number(line, northingFirst ? 33 : 45, 11);
-        falseOriginRead_ = true;
-    } else if (code == "H2401") {
-        projection.scale_factor = Number(line, 33, 12);
-    } else if (code == "H2402") {
-        projection.angle_2 = Angle(line, 33);
-        projection.angle_4 = Angle(line, 45);
+        ReadNumber(&P::false_easting, line, northingFirst ? 45 : 33, 11);
+        ReadNumber(&P::false_northing, line, northingFirst ? 33 : 45, 11);
+    } else if (code == "H2401" && Number(line, 33, 12) > 0) {
+        ReadNumber(&P::scale_factor, line, 33, 12);
+    } else if (code == "H2402" && projection_.type != ProjectionType::LambertTwoParallels) {
+        ReadAngles({&P::angle_2, &P::angle_4}, line);
     } else if (code == "H2506") {
-        projection.variant = 0;
-        projection.angle_1 = Angle(line, 33);
-        projection.angle_3 = Angle(line, 45);
-        projection.angle_2 = Angle(line, 57);
-        projection.angle_4 = Angle(line, 69);
+        projection_.variant = 0;
+        ReadAngles({&P::angle_1, &P::angle_3, &P::angle_2, &P::angle_4}, line);
     } else if (code == "H2507") {
-        projection.variant = 1;
-        projection.angle_5 = Bearing(line, 33, 3, 12);
-    } else if (code == "H2508") { // a quadrant bearing: "N 45° W"
-        projection.variant = 1;
-        const double angle = Bearing(line, 34, 2, 10);
-        const bool south = std::toupper(static_cast<unsigned char>(line[32])) == 'S';
-        const bool west = std::toupper(static_cast<unsigned char>(line[43])) == 'W';
-        projection.angle_5 = south ? App::Pi + (west ? angle : -angle) : west ? 2 * App::Pi - angle : angle;
+        projection_.variant = 1;
+        ReadBearing(&P::angle_5, line);
+    } else if (code == "H2508") {
+        projection_.variant = 1;
+        ReadQuadrantBearing(line);
     } else if (code == "H2509") {
-        projection.angle_6 = Bearing(line, 33, 3, 12);
-    } else {
-        return true;
+        ReadBearing(&P::angle_6, line);
     }
-    ++parameterCount_;
     return true;
 }
 
 bool P190ReaderGeodetics::ReadDatum(std::string_view line) {
-    const double semiMajorAxis = Number(line, 57, 12);
-    if (datumRead_ && semiMajorAxis != datum_.semi_major_axis) {
-        // The shift so far was that of the other datum.
-        const int shiftType = datum_.shift_type;
-        datum_ = {};
-        datum_.shift_type = shiftType;
+    const auto readInto = [line](datum_struct &datum) {
+        datum.name = ColumnText(line, 33, 12);
+        datum.spheroid = ColumnText(line, 45, 12);
+        datum.axis_unit_factor = 1;
+        datum.semi_major_axis = Number(line, 57, 12);
+        datum.inverse_flattening = Number(line, 69, 12);
+    };
+    datum_struct next;
+    readInto(next);
+    if (datumRead_ && !SharesShift(datum_, next)) {
+        next.shift_type = datum_.shift_type;
+        datum_ = next;
         shiftRead_ = false;
+    } else {
+        readInto(datum_);
     }
-    datum_.name = ColumnText(line, 33, 12);
-    datum_.spheroid = ColumnText(line, 45, 12);
-    datum_.axis_unit_factor = 1;
-    datum_.semi_major_axis = semiMajorAxis;
-    datum_.inverse_flattening = Number(line, 69, 12);
     datumRead_ = ComputeEllipsoidConstants(datum_);
     return datumRead_;
 }
@@ -173,9 +197,6 @@ bool P190ReaderGeodetics::ReadProjectionType(std::string_view line) {
     projectionRead_ =
         (projection_.type >= ProjectionType::UtmNorth && projection_.type <= ProjectionType::NewZealandMapGrid) ||
         projection_.type == ProjectionType::AmericanPolyconic;
-    if (projection_.type == ProjectionType::UtmNorth || projection_.type == ProjectionType::UtmSouth) {
-        projection_.scale_factor = 0.9996;
-    }
     return projectionRead_;
 }
 
@@ -186,18 +207,40 @@ double P190ReaderGeodetics::ReadUnitFactor(std::string_view line, int &unitCode)
 }
 
 void P190ReaderGeodetics::CompleteProjection() {
-    const bool south = projection_.type == ProjectionType::UtmSouth;
-    if (projection_.type == ProjectionType::UtmNorth || south) {
-        if (!originRead_) {
-            projection_.origin_longitude = (projection_.zone * 6 - 183) * App::DegToRad;
+    switch (projection_.type) {
+    case ProjectionType::UtmNorth:
+    case ProjectionType::UtmSouth:
+        if (projection_.zone != 0) {
+            SetDefault(&P::origin_longitude, (projection_.zone * 6 - 183) * App::DegToRad);
         }
-        if (!falseOriginRead_) {
-            projection_.false_easting = 500000 / projection_.grid_unit_factor;
-            projection_.false_northing = south ? App::TenMillion / projection_.grid_unit_factor : 0;
+        SetDefault(&P::scale_factor, 0.9996);
+        SetDefault(&P::false_easting, 500000 / projection_.grid_unit_factor);
+        SetDefault(&P::false_northing,
+                   projection_.type == ProjectionType::UtmSouth ? App::TenMillion / projection_.grid_unit_factor : 0);
+        [[fallthrough]];
+    case ProjectionType::TransverseMercator:
+    case ProjectionType::TransverseMercatorSouth:
+        SetDefault(&P::origin_latitude, 0); // a central meridian alone counts from the equator
+        break;
+    case ProjectionType::Mercator:
+        SetDefault(&P::origin_latitude, 0);
+        if (Has(&P::angle_1)) { // the scale is true on a standard parallel
+            SetDefault(&P::scale_factor, 1);
         }
-    } else if (projection_.type == ProjectionType::NewZealandMapGrid) {
+        break;
+    case ProjectionType::NewZealandMapGrid:
         SetNewZealandMapGrid();
+        break;
     }
+}
+
+bool P190ReaderGeodetics::HasAllValues() const {
+    std::vector<Value> used = ValuesOfConversion(projection_);
+    if (used.empty()) { // an oblique projection without a bearing is defined by two points
+        used = {&P::angle_1,      &P::angle_2,       &P::angle_3,       &P::angle_4,
+                &P::scale_factor, &P::false_easting, &P::false_northing};
+    }
+    return std::ranges::all_of(used, [this](Value value) { return Has(value) && !std::isnan(projection_.*value); });
 }
 
 void P190ReaderGeodetics::SetNewZealandMapGrid() {
@@ -222,8 +265,59 @@ void P190ReaderGeodetics::SetNewZealandMapGrid() {
     projection_.false_northing = 6023150;
 }
 
-double P190ReaderGeodetics::Angle(std::string_view line, int column) const {
-    const std::string_view field = ColumnText(line, column, 12);
+bool P190ReaderGeodetics::Has(Value value) const { return std::ranges::find(given_, value) != given_.end(); }
+
+void P190ReaderGeodetics::Set(Value value, double number) {
+    projection_.*value = number;
+    if (!Has(value)) {
+        given_.push_back(value);
+    }
+}
+
+void P190ReaderGeodetics::SetDefault(Value value, double number) {
+    if (!Has(value)) {
+        Set(value, number);
+    }
+}
+
+void P190ReaderGeodetics::ReadNumber(Value value, std::string_view line, int column, int width) {
+    if (HasDigit(ColumnText(line, column, width))) {
+        Set(value, Number(line, column, width));
+    }
+}
+
+void P190ReaderGeodetics::ReadAngles(std::initializer_list<Value> values, std::string_view line) {
+    std::string_view rest = line.substr(32);
+    std::size_t left = values.size();
+    for (const Value value : values) {
+        // A letter that has slipped to the right is looked for up to the column of the next angle's own.
+        const std::string_view reach = --left == 0 ? rest : rest.substr(0, 2 * AngleWidth - 1);
+        const std::string_view field = rest.substr(0, AngleWidth);
+        if (HasDigit(left == 0 ? rest : field)) {
+            Set(value, !HasDigit(field) || HasStrayLetter(reach, AngleWidth - 1) ? Unreadable : Angle(field));
+        }
+        rest.remove_prefix(AngleWidth);
+    }
+}
+
+void P190ReaderGeodetics::ReadBearing(Value value, std::string_view line) {
+    if (HasDigit(ColumnText(line, 33, 12))) {
+        Set(value, Bearing(line, 33, 3, 12));
+    }
+}
+
+/// "N 45° W"
+void P190ReaderGeodetics::ReadQuadrantBearing(std::string_view line) {
+    if (!HasDigit(ColumnText(line, 34, 10))) {
+        return;
+    }
+    const double angle = HasStrayLetter(line.substr(33), 10) ? Unreadable : Bearing(line, 34, 2, 10);
+    const bool south = std::toupper(static_cast<unsigned char>(line[32])) == 'S';
+    const bool west = std::toupper(static_cast<unsigned char>(line[43])) == 'W';
+    Set(&P::angle_5, south ? App::Pi + (west ? angle : -angle) : west ? 2 * App::Pi - angle : angle);
+}
+
+double P190ReaderGeodetics::Angle(std::string_view field) const {
     if (units_.angularUnitCode == 2) {
         return Utils::DMSToDegrees(Number(field, 1, 11), 0, 0, field[11]) * App::GradToRad;
     }

@@ -3,6 +3,7 @@
 #include "epsg/ukooa/ukooa_datum.h"
 #include "p1/p1_header_record.h"
 
+#include <initializer_list>
 #include <vector>
 
 namespace Domain {
@@ -20,10 +21,14 @@ class P190ReaderGeodetics {
     P190ReaderGeodetics(datum_struct &datum, projection_struct &projection, P190Units &units)
         : datum_(datum), projection_(projection), units_(units) {}
 
-    /// False when the header doesn't define a projected CRS; what there is has been stored then.
+    /// False when the header doesn't define a projected CRS: the datum or a value that the projection uses is missing,
+    /// or such an angle doesn't stand in its columns. What there is has been stored then, that angle as NaN.
+    /// Without records of units, values are in metres and degrees.
     bool Read(const std::vector<P1HeaderRecord> &header);
 
   private:
+    using Value = double projection_struct::*;
+
     bool ReadRecord(std::string_view code, std::string_view line);
     bool ReadDatum(std::string_view line);
     void ReadDatumShift(std::string_view line);
@@ -31,9 +36,20 @@ class P190ReaderGeodetics {
     double ReadUnitFactor(std::string_view line, int &unitCode);
     void CompleteProjection();
     void SetNewZealandMapGrid();
+    bool HasAllValues() const;
 
-    /// In radians, from 12 columns with a hemisphere letter.
-    double Angle(std::string_view line, int column) const;
+    bool Has(Value value) const;
+    void Set(Value value, double number);
+    void SetDefault(Value value, double number);
+    /// These leave a value as it is when its columns hold no number.
+    void ReadNumber(Value value, std::string_view line, int column, int width);
+    /// From column 33 on, each from 12 columns that end in a hemisphere letter.
+    void ReadAngles(std::initializer_list<Value> values, std::string_view line);
+    void ReadBearing(Value value, std::string_view line);
+    void ReadQuadrantBearing(std::string_view line);
+
+    /// In radians, from 12 columns.
+    double Angle(std::string_view field) const;
     /// In radians, with the given columns for the degrees.
     double Bearing(std::string_view line, int column, int degreeColumns, int width) const;
 
@@ -43,9 +59,7 @@ class P190ReaderGeodetics {
     bool datumRead_ = false;
     bool shiftRead_ = false;
     bool projectionRead_ = false;
-    bool originRead_ = false;
-    bool falseOriginRead_ = false;
-    int parameterCount_ = 0;
+    std::vector<Value> given_; ///< by the header, or by the kind of projection
 };
 
 } // namespace Domain

@@ -190,6 +190,9 @@ TEST(UkooaToEPSGMapper, DefinesWhatTheDatasetDoesNotHave) {
     const Mapped withoutShift(datum, projection);
     EXPECT_TRUE(withoutShift.crs);
     EXPECT_TRUE(withoutShift.operations.empty());
+    const auto empty = EPSG_DB::NewWorkingDB("");
+    UkooaToEPSGMapper(*empty).MapGeodetics(datum, projection);
+    EXPECT_TRUE(empty->DAO<CoordRefSys>().GetByCode(4326)) << "for a chain to find no way to";
 
     datum.name = "   ";
     projection.name = "";
