@@ -383,6 +383,11 @@ TEST(Projection, FactorsFollowFromTheGrid) {
 TEST(Projection, LineScaleFactors) {
     const ProjectedCRS utm(Samples::WGS84, 9807, Utm(3));
     const ProjectedCRS lambert(Samples::WGS84, 9801, {{8801, 55}, {8802, 3}, {8805, 0.9}, {8806, 0}, {8807, 7000}});
+    const ProjectedCRS secant(Samples::WGS84, 9802,
+                              {{8821, 0}, {8822, 3}, {8823, 44}, {8824, 49}, {8826, 0}, {8827, 0}});
+    double onMeridian = 0;
+    double onParallel = 0;
+    ASSERT_TRUE(Create(secant)->GeographicToGrid(44 * App::DegToRad, 3 * App::DegToRad, onMeridian, onParallel));
     const ProjectedCRS cassini(Samples::WGS84, 9806, {{8801, 55}, {8802, 3}, {8806, 0}, {8807, 0}});
     const ProjectedCRS polar(Samples::WGS84, 9810, {{8801, 90}, {8802, 0}, {8805, 0.994}, {8806, 0}, {8807, 0}});
     const struct {
@@ -391,7 +396,8 @@ TEST(Projection, LineScaleFactors) {
         double factor;
     } cases[] = {
         {utm, {500000, 6000000, 500000, 6100000}, 0.9996},
-        {lambert, {0, 7000, 90000, 7000}, 1}, // along the origin's parallel, whatever its scale
+        {lambert, {0, 7000, 1000, 7000}, 0.9},                   // along the origin's parallel
+        {secant, {onMeridian, onParallel, 1000, onParallel}, 1}, // along a standard parallel
         {cassini, {0, 0, 90000, 90000}, 1},
         {polar, {0, 0, 1000, 0}, 0.994},
         {polar, {0, 500, 0, 500}, 0.994}, // of no length

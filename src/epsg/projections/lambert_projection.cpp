@@ -55,14 +55,6 @@ class Lambert_Projection final : public ProjectionMethod<Lambert_Projection> {
                 Radius(point.latitude) * n_ / ParallelRadius(GetEllipsoid(), point.latitude)};
     }
 
-    /// From the distances to the origin's parallel, without the scale factor there.
-    double LineScaleFactor(double, double northing1, double, double northing2) const override {
-        const double nu = PrimeVerticalRadius(GetEllipsoid(), hasTwoParallels_ ? 0 : origin_.latitude);
-        const double y1 = northing1 - origin_.northing;
-        const double y2 = northing2 - origin_.northing;
-        return 1 + (y1 * y1 + y1 * y2 + y2 * y2) / (6 * nu * nu * (1 - GetEllipsoid().e2));
-    }
-
   private:
     /// Of the parallel on the map; negative for a cone that opens to the north.
     double Radius(double latitude) const {

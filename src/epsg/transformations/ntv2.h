@@ -17,7 +17,7 @@ class NTv2 {
     std::string GetErrorText() const { return errorText_; }
 
     /// From the file's first datum to its second, or back when `reverse`. Radians. False, with the point unchanged,
-    /// when no grid holds it.
+    /// when no grid holds its position in the first datum.
     bool Transform(double &latitude, double &longitude, bool reverse) const;
 
   private:

@@ -107,7 +107,8 @@ Method MethodOf(const projection_struct &projection) {
     case ProjectionType::LambertTwoParallels:
         return {MethodCode::LambertConic2SP, LambertTwoParallels};
     case ProjectionType::Mercator:
-        return projection.variant == 1 && projection.*SourceOf(&P::angle_1, projection) != 0 && projection.scale_factor == 1
+        return projection.variant == 1 && projection.*SourceOf(&P::angle_1, projection) != 0 &&
+                       projection.scale_factor == 1
                    ? Method{MethodCode::MercatorB, MercatorParallel}
                    : Method{MethodCode::MercatorA, ScaledNaturalOrigin};
     case ProjectionType::CassiniSoldner:

@@ -124,6 +124,38 @@ TEST(NTv2GridFile, FadesOutOverOneCellBesideTheGrid) {
     }
 }
 
+TEST(NTv2, TransformsOnlyWhatLiesInsideAGridInTheFirstDatum) {
+    const TempFolder folder;
+    const Samples::Grid pacific = {"PACIFIC", "NONE", -50, 170, -30, 190, 0.5, {40, -90}};
+    const std::string path = folder.Write("grid.gsb", Samples::NTv2Bytes({Parent, pacific}));
+    const NTv2 grid(path);
+    const auto file = Open(path);
+    constexpr double Degree = M_PI / 180;
+    constexpr double Metre = 1e-5;
+    // Whichever way the shift goes, it takes some of the corners out of the grid, and brings some neighbours in.
+    const struct {
+        NTv2Point source;
+        bool isInside;
+    } cases[] = {
+        {{-1, 50}, true},         {{-1, 54}, true},          {{4, 50}, true},          {{4, 54}, true},
+        {{-175, -40}, true},      {{-1 - Metre, 52}, false}, {{4 + Metre, 52}, false}, {{1, 50 - Metre}, false},
+        {{1, 54 + Metre}, false}, {{4.25, 52}, false},       {{-169.9, -40}, false},
+    };
+    for (const auto &[degrees, isInside] : cases) {
+        SCOPED_TRACE(testing::Message() << degrees.longitude << " " << degrees.latitude);
+        const NTv2Point source = {degrees.longitude * Degree, degrees.latitude * Degree};
+        NTv2Point target = source;
+        ASSERT_EQ(file->Transform({&target, 1}, 1 / Degree, true), 1);
+        for (const bool reverse : {false, true}) {
+            NTv2Point point = reverse ? target : source;
+            EXPECT_EQ(grid.Transform(point.latitude, point.longitude, reverse), isInside) << reverse;
+            const NTv2Point expected = reverse == isInside ? source : target;
+            EXPECT_NEAR(point.latitude, expected.latitude, 1e-12);
+            EXPECT_NEAR(point.longitude, expected.longitude, 1e-12);
+        }
+    }
+}
+
 TEST(NTv2GridFile, ShiftsOnBothSidesOfTheAntimeridian) {
     const TempFolder folder;
     for (const double middle : {175., -185.}) {
