@@ -27,3 +27,12 @@ inline const std::string &LargeP111Line() {
     }();
     return path;
 }
+
+inline const std::string &LargeP111LineWithEllipses() {
+    static const TempFolder folder;
+    static const std::string path = [] {
+        Survey::WriteLargeP111(folder.Path("line.p111"), LargeLineParms(), {.errorEllipses = true});
+        return folder.Path("line.p111");
+    }();
+    return path;
+}

@@ -59,9 +59,31 @@ BENCHMARK(ConvertNumbers)->Name("p190_shots_baseline")->Unit(benchmark::kMillise
 void ReadP111Shots(benchmark::State &state) { ReadShots(state, LargeP111Line()); }
 BENCHMARK(ReadP111Shots)->Name("p111_shots")->Unit(benchmark::kMillisecond);
 
-// The numbers of the receiver lines.
-void ConvertP111Numbers(benchmark::State &state) {
-    const std::string &path = LargeP111Line();
+void ReadP111Ellipses(benchmark::State &state) {
+    const std::string &path = LargeP111LineWithEllipses();
+    for (auto _ : state) {
+        const auto reader = Domain::OpenP1Reader({}, path);
+        reader->SetReadErrorEllipses(true);
+        double sum = 0;
+        bool isComplete = true;
+        for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
+            for (const Domain::P1Record &record : shot->GetRecords()) {
+                const Domain::ErrorEllipse ellipse = record.GetErrorEllipse();
+                sum += record.easting + record.northing + record.depth + ellipse.semiMajorAxis;
+                isComplete = isComplete && ellipse.vertical > 0;
+            }
+        }
+        benchmark::DoNotOptimize(sum);
+        if (reader->Failed() || sum < 1e13 || !isComplete) {
+            state.SkipWithError("the line could not be read");
+        }
+    }
+}
+BENCHMARK(ReadP111Ellipses)->Name("p111_ellipses")->Unit(benchmark::kMillisecond);
+
+// The numbers of the receiver lines. Blank fields cost a step, and no more.
+void ConvertP111Numbers(benchmark::State &state, const std::string &(*largeLine)()) {
+    const std::string &path = largeLine();
     for (auto _ : state) {
         const auto source = App::CreateStreamSource(path);
         double sum = 0;
@@ -71,15 +93,25 @@ void ConvertP111Numbers(benchmark::State &state) {
             }
             const char *const end = line.data() + line.size();
             for (const char *next = line.data(); next != end;) {
-                double value = 0;
-                const char *behind = *next == ',' ? next + 1 : std::from_chars(next, end, value).ptr;
-                sum += value;
-                next = behind == next ? std::find(next, end, ',') : behind; // a text
+                if (*next == ',') {
+                    ++next;
+                    continue;
+                }
+                double value;
+                if (const auto [behind, error] = std::from_chars(next, end, value); error == std::errc()) {
+                    sum += value;
+                    next = behind;
+                } else {
+                    next = std::find(next, end, ','); // a text
+                }
             }
         }
         benchmark::DoNotOptimize(sum);
     }
 }
-BENCHMARK(ConvertP111Numbers)->Name("p111_shots_baseline")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ConvertP111Numbers, plain, LargeP111Line)->Name("p111_shots_baseline")->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(ConvertP111Numbers, ellipses, LargeP111LineWithEllipses)
+    ->Name("p111_ellipses_baseline")
+    ->Unit(benchmark::kMillisecond);
 
 } // namespace

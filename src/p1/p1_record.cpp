@@ -50,6 +50,12 @@ const P1RecordExtras &P1Record::Extras() const {
     return extras_ ? *extras_ : None;
 }
 
+ErrorEllipse P1Record::GetErrorEllipse() const {
+    const auto &ellipses = Extras().errorEllipses;
+    const auto index = static_cast<std::size_t>(positionIndex);
+    return ellipses && index < ellipses->size() ? (*ellipses)[index] : ErrorEllipse();
+}
+
 void P1Record::SetLineName(std::string_view name) { SetTexts(GetRecordIdText(), name); }
 
 void P1Record::SetRecordIdText(std::string_view line) { SetTexts(line, GetLineName()); }

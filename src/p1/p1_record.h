@@ -27,7 +27,8 @@ struct P1RecordExtras {
     int waterDepthCode = 0;
     bool tideSet = false;
     double tideValue = 0;
-    ErrorEllipse errorEllipse;
+    /// Of all positions of the line, by `positionIndex`; null when none has one.
+    std::shared_ptr<const std::vector<ErrorEllipse>> errorEllipses;
 };
 
 /// The position of one node at one shot, decoded from one line or from a part of one. A plain value that keeps the text
@@ -76,6 +77,8 @@ class P1Record {
     /// Records of one line may share them.
     void SetExtras(std::shared_ptr<const P1RecordExtras> extras) { extras_ = std::move(extras); }
     void ShareExtras(const P1Record &other) { extras_ = other.extras_; }
+    /// All zeros unless the reader was told to `SetReadErrorEllipses`.
+    ErrorEllipse GetErrorEllipse() const;
 
     /// Negative numbers change nothing.
     void SetVesselNumber(int number) { StoreNodeNumber(numbers.vesselNumber, number); }

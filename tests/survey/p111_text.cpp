@@ -71,6 +71,7 @@ class P111Builder {
     void AddNumber(double value, int decimals);
     void AddGrid(const Position &position);
     void AddLatLon(const Position &position);
+    void AddQuality(const Position &position);
     std::string TimeText(const Shot &shot) const;
 
     // Some texts differ from version to version.
@@ -292,6 +293,17 @@ void P111Builder::AddLatLon(const Position &position) {
                 : StrFormat("%.8f,%.8f,", place.latitude * Degrees, place.longitude * Degrees);
 }
 
+// The error ellipse and the further measures, each behind a comma, and the comma before the additional data.
+void P111Builder::AddQuality(const Position &position) {
+    if (!layout_.errorEllipses) {
+        text += ",,,,,,";
+        return;
+    }
+    text += ',';
+    AddNumber(2.5 + position.node.receiver / 10.0, 1);
+    text += ",1.5,47.3,0.8,,";
+}
+
 void P111Builder::AddNode(const Shot &shot, const Position &position) {
     const NodeId &id = position.node;
     switch (id.kind) {
@@ -314,7 +326,8 @@ void P111Builder::AddNode(const Shot &shot, const Position &position) {
     AddGrid(position);
     text += ',';
     AddLatLon(position);
-    text += ",,,,,,,,,";
+    text += ",,,";
+    AddQuality(position);
     AddNumber(position.depth, 1);
     text += layout_.lineEnd;
 }
@@ -338,7 +351,7 @@ void P111Builder::AddReceivers(const Shot &shot, const Position *begin, const Po
                 AddLatLon(*begin);
                 text += ",,,";
             }
-            text += ",,,,,,";
+            AddQuality(*begin);
         }
         text += layout_.lineEnd;
     }
@@ -377,9 +390,9 @@ std::string P111Text(const Line &line, const P111Layout &layout) {
     return std::move(builder.text);
 }
 
-void WriteLargeP111(const std::string &path, const LineParms &parms) {
+void WriteLargeP111(const std::string &path, const LineParms &parms, const P111Layout &layout) {
     App::SafeFile file(path);
-    P111Builder builder(parms, {});
+    P111Builder builder(parms, layout);
     builder.AddHeader();
     for (int i = 0; i < ShotCount(parms); ++i) {
         if (IsMissing(parms, i)) {

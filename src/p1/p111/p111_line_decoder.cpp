@@ -114,6 +114,17 @@ bool ReadFields(FieldCursor &cursor, P111Fields &fields) {
     return isPlain;
 }
 
+/// Four fields; a blank one gives 0. False when one of them is no plain number.
+bool ReadErrorEllipse(FieldCursor &cursor, ErrorEllipse &ellipse) {
+    for (double *value : {&ellipse.semiMajorAxis, &ellipse.semiMinorAxis, &ellipse.azimuth, &ellipse.vertical}) {
+        if (!cursor.TakeNumber(*value)) {
+            return false;
+        }
+        *value = *value == NoValue ? 0 : *value;
+    }
+    return true;
+}
+
 } // namespace
 
 bool IsBlankLine(std::string_view line) { return line.find_first_not_of(" \t\r") == std::string_view::npos; }
@@ -138,11 +149,15 @@ int P111LineDecoder::StreamerOfLine(std::string_view line) const {
     return object ? object->numbers.nodeNumber : 0;
 }
 
-bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place, bool firstOnly, P1ShotFiller &shot) {
+bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place, bool firstOnly,
+                                 bool withErrorEllipses, P1ShotFiller &shot) {
     P111Fields fields;
     fields.kind = line.front();
     FieldCursor cursor(line);
-    if (cursor.Take().size() != 2 || !ReadFields(cursor, fields) || !cursor.Skip(8) || cursor.IsAtEnd()) {
+    ErrorEllipse ellipse;
+    const auto passEllipse = [&] { return withErrorEllipses ? ReadErrorEllipse(cursor, ellipse) : cursor.Skip(4); };
+    if (cursor.Take().size() != 2 || !ReadFields(cursor, fields) || !cursor.Skip(3) || !passEllipse() ||
+        !cursor.Skip(1) || cursor.IsAtEnd()) {
         return false;
     }
     fields.additionalData = cursor.Take();
@@ -151,8 +166,10 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
         return false;
     }
     const int firstIndex = shot.Count();
-    extractor_.AddRecord(fields, place, shot);
+    P1RecordExtras &extras = extractor_.AddRecord(fields, place, shot);
+    ellipses_.assign(1, ellipse);
     if (cursor.IsRestBlank()) {
+        P111ReaderRecordExtractor::SetErrorEllipses(ellipses_, extras);
         return true;
     }
     const P1Record first = shot.Record(firstIndex);
@@ -160,7 +177,7 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
     auto &[c1, c2, c3] = receiver.coordinates;
     while (!cursor.IsRestBlank()) {
         const bool isPlain = cursor.TakeNumber(receiver.number) && cursor.TakeNumber(c1) && cursor.TakeNumber(c2) &&
-                             cursor.TakeNumber(c3) && cursor.Skip(6);
+                             cursor.TakeNumber(c3) && passEllipse() && cursor.Skip(2);
         if (!isPlain) {
             while (shot.Count() > firstIndex) {
                 shot.RemoveLastRecord();
@@ -171,8 +188,12 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
         if (!firstOnly && !isBlank) {
             const int index = shot.Count() - firstIndex;
             P111ReaderRecordExtractor::SetReceiver(receiver, first, index, type, shot.AddRecord());
+            if (withErrorEllipses) {
+                ellipses_.push_back(ellipse);
+            }
         }
     }
+    P111ReaderRecordExtractor::SetErrorEllipses(ellipses_, extras);
     return true;
 }
 

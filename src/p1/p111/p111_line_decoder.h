@@ -4,6 +4,7 @@
 
 #include <optional>
 #include <string_view>
+#include <vector>
 
 namespace Domain {
 
@@ -25,11 +26,13 @@ class P111LineDecoder {
     int StreamerOfLine(std::string_view line) const;
     /// Like `P111ReaderRecordExtractor::AddRecords`, but false and without records for a line that isn't plain. Such a
     /// line may be good all the same.
-    bool AddRecords(std::string_view line, const P1LinePlace &place, bool firstOnly, P1ShotFiller &shot);
+    bool AddRecords(std::string_view line, const P1LinePlace &place, bool firstOnly, bool withErrorEllipses,
+                    P1ShotFiller &shot);
 
   private:
     const P111RefCache &refs_;
     P111ReaderRecordExtractor &extractor_;
+    std::vector<ErrorEllipse> ellipses_; ///< of the line at hand; kept for its memory
 };
 
 } // namespace Domain

@@ -49,18 +49,12 @@ std::vector<P1Node> P111Reader::FindFiringSources() {
     }
     std::vector<P1Node> sources;
     std::set<std::string> seen;
-    std::optional<int> sp;
-    // Sources fire in turn. One that keeps silent for so many shots isn't used on the line.
-    int silentShots = 0;
+    // A spare source may take over at any shot, so one that never fires costs a pass over the whole file.
     MoveTo(dataStart_, dataStartLine_);
     P1LinePlace place;
-    for (std::string_view line; !silent.empty() && silentShots < MostShotsToSearch() && ReadLine(line, place);) {
+    for (std::string_view line; !silent.empty() && ReadLine(line, place);) {
         if (!line.starts_with("S1")) {
             continue;
-        }
-        if (const std::optional<int> next = ShotPointOfP111Line(line); next != sp) {
-            sp = next;
-            ++silentShots;
         }
         P1Shot shot;
         if (P1ShotFiller filler(shot); !DecodeLine(line, place, filler)) {
@@ -70,7 +64,6 @@ std::vector<P1Node> P111Reader::FindFiringSources() {
         if (!seen.insert(record.GetShortName()).second) {
             continue;
         }
-        silentShots = 0;
         silent.erase(record.objectReference);
         const ObjectSummary *object = refs_->FindObject(record.objectReference);
         const ObjectSummary &source = object ? *object : ObjectSummary();

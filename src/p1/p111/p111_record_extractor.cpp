@@ -92,12 +92,10 @@ void SetTime(const P111Time &time, P1Record &record) {
 }
 
 /// Values without data type, as long as the line wasn't checked.
-void SetErrorEllipse(const auto &entity, P1Record &record) {
+ErrorEllipse ErrorEllipseOf(const auto &entity) {
     const auto value = [](const Px11::Variant &variant) { return ValueOr(ReadNumber(variant.GetText()), 0); };
-    auto extras = std::make_shared<P1RecordExtras>(record.Extras());
-    extras->errorEllipse = {value(entity.ErrorEllipseSemiMajorAxis), value(entity.ErrorEllipseSemiMinorAxis),
-                            value(entity.ErrorEllipseAzimuth), value(entity.ErrorEllipseVerticalAxis)};
-    record.SetExtras(std::move(extras));
+    return {value(entity.ErrorEllipseSemiMajorAxis), value(entity.ErrorEllipseSemiMinorAxis),
+            value(entity.ErrorEllipseAzimuth), value(entity.ErrorEllipseVerticalAxis)};
 }
 
 /// What all kinds of line have. The texts are good as long as the entity.
@@ -138,9 +136,9 @@ void P111ReaderRecordExtractor::AddNodeRecord(const Entity &entity, const P1Line
     fields.object = entity.ObjectReferenceNumbers.empty() ? -1 : entity.ObjectReferenceNumbers.front();
     fields.objectNames = names;
     fields.additionalData = additionalData;
-    AddRecord(fields, place, shot);
+    P1RecordExtras &extras = AddRecord(fields, place, shot);
     if (withErrorEllipses) {
-        SetErrorEllipse(entity, shot.Record(shot.Count() - 1));
+        SetErrorEllipses(std::array{ErrorEllipseOf(entity)}, extras);
     }
 }
 
@@ -150,6 +148,8 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
     const int firstIndex = shot.Count();
     const P111RecordType &type = refs_.ReceiverType(receivers.front().RecordTypeNumber);
     P1Record first;
+    P1RecordExtras *extras = nullptr;
+    std::vector<ErrorEllipse> ellipses;
     for (const Px11::P1_ReceiverPositionRecord &entity : receivers) {
         const int index = shot.Count() - firstIndex;
         const bool isBlank =
@@ -161,7 +161,7 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
             P111Fields fields = FieldsOf(entity, 'R');
             fields.object = entity.ObjectReferenceNumber;
             fields.receiver = entity.ReceiverGroupNumber.GetText();
-            AddRecord(fields, place, shot);
+            extras = &AddRecord(fields, place, shot);
             first = shot.Record(firstIndex);
         } else {
             const std::string &text1 = entity.CoordinateA1.GetText();
@@ -175,15 +175,23 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
             }
         }
         if (withErrorEllipses) {
-            SetErrorEllipse(entity, shot.Record(firstIndex + index));
+            ellipses.push_back(ErrorEllipseOf(entity));
         }
         if (firstOnly) {
             break;
         }
     }
+    SetErrorEllipses(ellipses, *extras);
 }
 
-void P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, const P1LinePlace &place, P1ShotFiller &shot) {
+void P111ReaderRecordExtractor::SetErrorEllipses(std::span<const ErrorEllipse> ellipses, P1RecordExtras &extras) {
+    if (std::ranges::any_of(ellipses, [](const ErrorEllipse &ellipse) { return ellipse != ErrorEllipse(); })) {
+        extras.errorEllipses = std::make_shared<std::vector<ErrorEllipse>>(ellipses.begin(), ellipses.end());
+    }
+}
+
+P1RecordExtras &P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, const P1LinePlace &place,
+                                                     P1ShotFiller &shot) {
     const bool isReceiver = fields.kind == 'R';
     const P111RecordType &type =
         isReceiver ? refs_.ReceiverType(fields.recordType) : refs_.PositionType(fields.recordType);
@@ -196,7 +204,8 @@ void P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, const P1Line
     SetTime(ReadTime(fields.time, type.timeSystem), record);
     SetPosition(fields, type, record);
 
-    P1RecordExtras extras;
+    auto sharedExtras = std::make_shared<P1RecordExtras>();
+    P1RecordExtras &extras = *sharedExtras;
     extras.preplotLineName = fields.preplotLineName;
     extras.preplotPointNumber = ValueOr(ReadNumber(fields.preplotPoint), -1);
     extras.indexNumber = fields.index;
@@ -206,7 +215,8 @@ void P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, const P1Line
     } else {
         SetDepth(fields, type, extras, record);
     }
-    record.SetExtras(std::make_shared<P1RecordExtras>(std::move(extras)));
+    record.SetExtras(std::move(sharedExtras));
+    return extras;
 }
 
 void P111ReaderRecordExtractor::SetNode(const P111Fields &fields, P1RecordExtras &extras, P1Record &record) const {

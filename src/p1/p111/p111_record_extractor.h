@@ -4,6 +4,7 @@
 #include "p1/p1_shot_filler.h"
 
 #include <array>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -44,8 +45,10 @@ class P111ReaderRecordExtractor {
     void AddRecords(PxRecord &line, const P1LinePlace &place, bool firstOnly, bool withErrorEllipses,
                     P1ShotFiller &shot);
 
-    /// The first record of a line.
-    void AddRecord(const P111Fields &fields, const P1LinePlace &place, P1ShotFiller &shot);
+    /// The first record of a line. Returns its extras, which the line's further records share.
+    P1RecordExtras &AddRecord(const P111Fields &fields, const P1LinePlace &place, P1ShotFiller &shot);
+    /// `ellipses` has one for each record of the line.
+    static void SetErrorEllipses(std::span<const ErrorEllipse> ellipses, P1RecordExtras &extras);
     /// A further receiver of an R1 line has its number and CRS A coordinates; `NoValue` for a blank one.
     struct Receiver {
         double number = 0;

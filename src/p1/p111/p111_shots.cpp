@@ -118,11 +118,11 @@ void P111Reader::ReadDataLine(std::string_view line, const P1LinePlace &place, c
 }
 
 bool P111Reader::DecodeLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {
-    const bool isThorough = formatChecking_ || readErrorEllipses_;
     shot.SetLine(line);
-    if (!isThorough && decoder_->AddRecords(line, place, identityOnlyRecords_, shot)) {
+    if (!formatChecking_ && decoder_->AddRecords(line, place, identityOnlyRecords_, readErrorEllipses_, shot)) {
         return true;
     }
+    const bool isThorough = formatChecking_ || readErrorEllipses_;
     const int countBefore = shot.Count();
     const Px11::SharedText text = std::string(line);
     auto record = factory_.CreateRecord(text, place.lineNumber, isThorough);

@@ -62,7 +62,8 @@ class IP1Reader {
     virtual const std::vector<P1HeaderRecord> &GetHeaderRecords() = 0;
     virtual std::vector<std::string> GetVerticalDatums() = 0;
 
-    /// The nodes of the file, from its header and first shots. The read position stays.
+    /// The nodes of the file, from its header and first shots. The read position stays. A P1/11 file is read until each
+    /// of its sources has fired, to its end if need be: not for the UI thread.
     virtual std::vector<P1Node> GetNodes() = 0;
     virtual bool IsReceiverNumberingReversed(int streamer, bool &reversed) = 0;
     virtual std::string WriteNodesText(const std::string &fileName, bool withReceivers) = 0;

@@ -87,7 +87,7 @@ void ExtractDelimitedProcessor::AddField(OutputRecord kind, const P1Record &reco
         }
         break;
     case OutputRecord::ErrorEllipses:
-        if (const ErrorEllipse &ellipse = record.Extras().errorEllipse; ellipse != ErrorEllipse()) {
+        if (const ErrorEllipse ellipse = record.GetErrorEllipse(); ellipse != ErrorEllipse()) {
             AddNumbers({ellipse.semiMajorAxis, ellipse.semiMinorAxis, ellipse.azimuth, ellipse.vertical}, 1);
         } else {
             AddEmptyFields(4);

@@ -32,14 +32,16 @@ std::string TextOf(const P1Record &record) {
     return text.str();
 }
 
-// Reads a file line by line in the quick way and by way of the record layer, which error ellipses need.
-void ExpectSameShots(const std::string &path) {
+// Reads a file line by line in the quick way and by way of the record layer, which format checking needs.
+void ExpectSameShots(const std::string &path, bool withErrorEllipses) {
     const auto quick = OpenP1Reader({}, path);
     const auto thorough = OpenP1Reader({}, path);
     if (!quick) {
         return;
     }
-    thorough->SetReadErrorEllipses(true);
+    quick->SetReadErrorEllipses(withErrorEllipses);
+    thorough->SetReadErrorEllipses(withErrorEllipses);
+    thorough->StartFormatChecking({});
     P1ShotPtr expected = thorough->GetFirstShot();
     for (P1ShotPtr shot = quick->GetFirstShot(); shot; shot = quick->GetNextShot()) {
         ASSERT_TRUE(expected) << shot->GetSP();
@@ -47,7 +49,14 @@ void ExpectSameShots(const std::string &path) {
         ASSERT_EQ(shot->GetEndFilePosition(), expected->GetEndFilePosition());
         ASSERT_EQ(shot->GetRecords().size(), expected->GetRecords().size()) << shot->GetSP();
         for (std::size_t i = 0; i < shot->GetRecords().size(); ++i) {
-            ASSERT_EQ(TextOf(shot->GetRecords()[i]), TextOf(expected->GetRecords()[i]));
+            const P1Record &record = shot->GetRecords()[i];
+            const P1Record &expectedRecord = expected->GetRecords()[i];
+            ASSERT_EQ(TextOf(record), TextOf(expectedRecord));
+            // The record layer drops a line's ellipses for a flaw in a field that the quick way passes over.
+            const P1Record &firstOfLine = expected->GetRecords()[i - static_cast<std::size_t>(record.positionIndex)];
+            if (expectedRecord.Extras().errorEllipses || firstOfLine.Extras().messages.empty()) {
+                ASSERT_EQ(record.GetErrorEllipse(), expectedRecord.GetErrorEllipse()) << TextOf(record);
+            }
         }
         expected = thorough->GetNextShot();
     }
@@ -62,16 +71,17 @@ TEST(P111Decoding, GivesTheSameRecordsInBothWays) {
     const TempFolder folder;
     for (const Survey::File &file : Survey::P111Files()) {
         SCOPED_TRACE(file.name);
-        ExpectSameShots(file.Write(folder.Path()));
+        ExpectSameShots(file.Write(folder.Path()), false);
     }
 }
 
 TEST(P111Decoding, GivesTheSameRecordsOfDamagedFiles) {
     const TempFolder folder;
     const std::string texts[] = {
-        Survey::P111Text(Survey::MakeLine({.groups = 4, .shots = 6})),
-        Survey::P111Text(Survey::MakeLine({.groups = 4, .shots = 6, .mixedOrder = true}),
-                         {.version = 20, .receiversPerLine = 3, .otherNotations = true, .careless = true})};
+        Survey::P111Text(Survey::MakeLine({.groups = 4, .shots = 6}), {.errorEllipses = true}),
+        Survey::P111Text(
+            Survey::MakeLine({.groups = 4, .shots = 6, .mixedOrder = true}),
+            {.version = 20, .receiversPerLine = 3, .otherNotations = true, .careless = true, .errorEllipses = true})};
     const std::string padded = Utils::ReplaceText(texts[0], "\n", ",,,\n");
     const std::string favourites = "\n\r ,,,,0179-+.:;&\\PSRNEx\xff\x01";
     std::minstd_rand random(1);
@@ -94,6 +104,6 @@ TEST(P111Decoding, GivesTheSameRecordsOfDamagedFiles) {
                 text[at] = favourites[random() % favourites.size()];
             }
         }
-        ExpectSameShots(folder.Write("damaged.p111", text));
+        ExpectSameShots(folder.Write("damaged.p111", text), round % 7 != 0);
     }
 }

@@ -298,12 +298,48 @@ TEST_F(P111ReaderTest, ReadsErrorEllipsesOnRequest) {
     std::string line = PositionLine(1);
     line.replace(line.find(",,,,,,,,,,12.5"), 14, ",,,,,1.5,0.5,45,,,12.5");
     InsertBefore("P1,", line);
+    EXPECT_EQ(Find(Open().GetFirstShot(), 1).GetErrorEllipse(), ErrorEllipse());
     Open().SetReadErrorEllipses(true);
-    const ErrorEllipse &ellipse = Find(reader_->GetFirstShot(), 1).Extras().errorEllipse;
-    EXPECT_EQ(ellipse.semiMajorAxis, 1.5);
-    EXPECT_EQ(ellipse.semiMinorAxis, 0.5);
-    EXPECT_EQ(ellipse.azimuth, 45);
-    EXPECT_EQ(ellipse.vertical, 0);
+    EXPECT_EQ(Find(reader_->GetFirstShot(), 1).GetErrorEllipse(), (ErrorEllipse{1.5, 0.5, 45, 0}));
+}
+
+TEST_F(P111ReaderTest, GivesEachReceiverItsOwnErrorEllipse) {
+    for (const char *azimuth : {",47.3,", ", 47.3 ,", ",4.73e1,"}) {
+        SCOPED_TRACE(azimuth);
+        text_ = Survey::P111Text(line_, {.receiversPerLine = 3, .errorEllipses = true});
+        Replace(",47.3,", azimuth);
+        Replace(",2.6,1.5" + std::string(azimuth) + "0.8,,", ",,,,,,,,,,,,,,,,"); // none, then a blank receiver
+        Open().SetReadErrorEllipses(true);
+        const P1ShotPtr shot = reader_->GetFirstShot();
+        ASSERT_EQ(shot->GetRecords().size(), line_.shots.front().positions.size());
+        for (const P1Record &record : shot->GetRecords()) {
+            const int number = record.GetReceiverNumber();
+            const ErrorEllipse expected{(25 + number) / 10.0, 1.5, 47.3, 0.8};
+            EXPECT_EQ(record.GetErrorEllipse(), number == 1 ? ErrorEllipse() : expected) << record.GetRecordIdText();
+        }
+    }
+}
+
+TEST_F(P111ReaderTest, FindsASourceHoweverLateItFirstFires) {
+    line_ = Survey::MakeLine({.groups = 1, .shots = 200});
+    const auto firingSources = [this](std::size_t firstShotOfSecond) {
+        Survey::Line line = line_;
+        for (std::size_t i = 0; i < firstShotOfSecond; ++i) {
+            for (Survey::Position &position : line.shots[i].positions) {
+                position.node.source = position.node.kind == 'S' ? 1 : position.node.source;
+            }
+        }
+        text_ = Survey::P111Text(line);
+        std::vector<int> numbers;
+        for (const P1Node &node : Open().GetNodes()) {
+            if (node.Is(NodeType::FiringSource)) {
+                numbers.push_back(node.GetSourceNumber());
+            }
+        }
+        return numbers;
+    };
+    EXPECT_EQ(firingSources(198), (std::vector{1, 2}));
+    EXPECT_EQ(firingSources(200), std::vector{1});
 }
 
 TEST_F(P111ReaderTest, ChecksDataLinesOnRequest) {
