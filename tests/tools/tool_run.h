@@ -3,6 +3,7 @@
 #include "foundation/process/threadable_process.h"
 #include "p1/files/p1_file.h"
 
+#include <functional>
 #include <limits>
 #include <memory>
 #include <string>
@@ -22,13 +23,17 @@ class LogLines : public App::LogStream {
 };
 
 // Drives a tool as its worker thread does and returns the log. After so many steps the user stops it.
-inline std::string RunTool(App::ThreadableProcess &tool, int steps = std::numeric_limits<int>::max()) {
+inline std::string RunTool(App::ThreadableProcess &tool, int steps = std::numeric_limits<int>::max(),
+ const std::function<void(int step)> &beforeStep = {}) {
     std::string log;
     App::Logger logger(false);
     logger.AddStream(std::make_unique<LogLines>(log));
     tool.SetLogger(&logger);
     tool.Begin();
     for (int step = 0; step < steps && !tool.IsFinished(); ++step) {
+        if (beforeStep) {
+            beforeStep(step);
+        }
         tool.Step();
     }
     tool.End();

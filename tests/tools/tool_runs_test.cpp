@@ -1,5 +1,6 @@
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
+#include "tests/support/zip_file.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
@@ -8,6 +9,7 @@
 #include "tools/intersect/intersect_process.h"
 
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <set>
 #include <sstream>
@@ -189,6 +191,39 @@ TEST_P(ToolRuns, KeepTheOldOutputWhenStopped) {
     EXPECT_FALSE(IsCalledComplete(log)) << log;
     EXPECT_EQ(folder.Read(OutputOf(inputs[0])), "old");
     EXPECT_EQ(Names(), names);
+}
+
+TEST_P(ToolRuns, KeepNothingOfAFileThatChangesMeanwhile) {
+    const Process process = GetParam().make(ListFiles(inputs), OutputSetting());
+    const std::string log = RunTool(*process, 1000000, [&](int step) {
+        if (step == 1) { // the first file is open
+            std::ofstream(inputs[0], std::ios::app) << '\n';
+        }
+    });
+    EXPECT_FALSE(IsCalledComplete(log)) << log;
+    EXPECT_NE(log.find("north.p1: the file was changed while it was read"), log.npos) << log;
+    EXPECT_EQ(log.find("east.p1: "), log.npos) << log;
+    for (const std::string &name : Names()) {
+        EXPECT_TRUE(name == "north.p1" || folder.Read(name).find("NORTH") == std::string::npos) << name;
+    }
+}
+
+// No tool needs what follows the end of the data, but the checksum covers it.
+TEST_P(ToolRuns, KeepNothingOfAZipMemberWithAWrongDigit) {
+    if (GetParam().readsP111) {
+        GTEST_SKIP() << "has no record that ends the data";
+    }
+    std::string text = folder.Read("north.p1") + "EOF\n";
+    for (int i = 0; i < 40'000; ++i) {
+        text += std::string(80, ' ') + '\n';
+    }
+    WriteZipFile(folder.Path("a.zip"), {{"a.p1", text, false}});
+    std::string archive = folder.Read("a.zip");
+    archive[archive.find("\nVNORTH") + 50] ^= 1;
+    const std::string log = Run({folder.Write("a.zip", archive) + " > a.p1"}, OutputSetting());
+    EXPECT_FALSE(IsCalledComplete(log)) << log;
+    EXPECT_NE(log.find("wrong checksum"), log.npos) << log;
+    EXPECT_EQ(Names(), (std::set<std::string>{"a.zip", "east.p1", "north.p1"}));
 }
 
 TEST_P(ToolRuns, GoOnAfterABrokenFile) {

@@ -1,5 +1,6 @@
 #include "foundation/process/multi_file_process.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace App {
@@ -73,7 +74,8 @@ void MultiFileProcess::Step() {
 
 void MultiFileProcess::End() {
     if (fileOpen_) {
-        // Cancelled in the middle of the file.
+        // Cancelled in the middle of the file, or before it was verified.
+        fileProcess_->SetFinished(false);
         try {
             EndOpenFile();
         } catch (...) {
@@ -90,10 +92,12 @@ void MultiFileProcess::StepFiles() {
             OpenNextFile();
             return;
         }
-        fileProcess_->StepFile();
-        tracker_.SetPosition(fileProcess_->GetPosition());
-        tracker_.SetSubStep(fileProcess_->GetSubStepIndex(), fileProcess_->GetSubStepPercent());
-        if (fileProcess_->IsFinished()) {
+        if (!verifying_) {
+            fileProcess_->StepFile();
+            tracker_.SetPosition(fileProcess_->GetPosition());
+            tracker_.SetSubStep(fileProcess_->GetSubStepIndex(), fileProcess_->GetSubStepPercent());
+        }
+        if (fileProcess_->IsFinished() && !VerifyInputs()) {
             CompleteFile();
         }
     } catch (...) {
@@ -112,11 +116,27 @@ void MultiFileProcess::OpenNextFile() {
         return;
     }
     fileOpen_ = true;
+    verifying_ = false;
     OnFileStarted();
     tracker_.StartFile(fileIndex_, fileProcess_->GetPosition(), fileProcess_->GetFileSize());
 }
 
+bool MultiFileProcess::VerifyInputs() {
+    if (fileProcess_->Failed() || std::ranges::none_of(fileProcess_->Inputs(), &IInputFile::VerifyMore)) {
+        return false;
+    }
+    if (!std::exchange(verifying_, true)) {
+        ShowStatus("Testing the checksum ...");
+    }
+    return true;
+}
+
 void MultiFileProcess::CompleteFile() {
+    for (const IInputFile *input : fileProcess_->Inputs()) {
+        if (input->Failed()) {
+            ReportFileError(input->ErrorText());
+        }
+    }
     ShowStatus(fileProcess_->EndFileMessage());
     EndOpenFile();
     ClearStatusTexts();
@@ -135,6 +155,12 @@ void MultiFileProcess::CompleteFile() {
 void MultiFileProcess::EndOpenFile() {
     fileOpen_ = false; // first: what fails while it ends isn't ended again
     fileProcess_->EndFile();
+}
+
+void MultiFileProcess::ReportFileError(const std::string &reason) {
+    AddError(InputFileName(fileIndex_) + ": " + reason);
+    LogError(reason);
+    fileProcess_->SetFailed();
 }
 
 void MultiFileProcess::FailFile(const std::string &reason) {

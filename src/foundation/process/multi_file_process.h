@@ -2,12 +2,14 @@
 
 #include "foundation/process/progress_tracker.h"
 #include "foundation/process/threadable_process.h"
+#include "foundation/streams/input_file.h"
 
 #include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 namespace App {
 
@@ -24,6 +26,9 @@ class SingleFileProcess {
     virtual bool BeginFile() = 0;
     /// The next piece of the file.
     virtual void StepFile() = 0;
+    /// The sources and readers that the open file's result is made of; they stay open until `EndFile`. Once the file is
+    /// finished they are verified, and it fails, with a message, when one of them has.
+    virtual std::vector<IInputFile *> Inputs() = 0;
     /// Ends the work on the file and closes it. Runs once after each successful `BeginFile`. When `Failed()` it must
     /// discard the output. After a cancel the file isn't finished: `IsFinished()` is false.
     virtual void EndFile() = 0;
@@ -41,9 +46,9 @@ class SingleFileProcess {
     void LogWarning(std::string_view text);
     void LogError(std::string_view text);
 
-    void SetFinished() { finished_ = true; }
+    void SetFinished(bool finished = true) { finished_ = finished; }
     bool IsFinished() const { return finished_; }
-    /// True when an exception ended the file, or after `SetFailed`. Such a file doesn't count as completed.
+    /// True when an exception ended the file, when an input has failed, or after `SetFailed`. Such a file doesn't count as completed.
     bool Failed() const { return failed_; }
     void SetFailed() { failed_ = true; }
 
@@ -106,9 +111,14 @@ class MultiFileProcess : public ThreadableProcess {
     SingleFileProcess &FileProcess() { return *fileProcess_; }
     int CurrentFileIndex() const { return fileIndex_; }
 
+    /// The file at hand has failed: adds the error and logs the reason.
+    void ReportFileError(const std::string &reason);
+
   private:
     void StepFiles();
     void OpenNextFile();
+    /// False when nothing is left to verify.
+    bool VerifyInputs();
     void CompleteFile();
     void EndOpenFile();
     void FailFile(const std::string &reason);
@@ -117,6 +127,7 @@ class MultiFileProcess : public ThreadableProcess {
     std::unique_ptr<SingleFileProcess> fileProcess_;
     FileProgressTracker tracker_;
     bool fileOpen_ = false;
+    bool verifying_ = false; ///< the open file is finished, but not yet known to be sound
     int fileIndex_ = 0;
     int filesCompleted_ = 0;
 };

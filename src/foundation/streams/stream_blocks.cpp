@@ -57,6 +57,13 @@ void StreamBlocks::GiveUp(std::int64_t position, const std::string &reason) {
     }
 }
 
+bool StreamBlocks::VerifyMore() {
+    if (error_.empty() && !filter_->IsVerified() && !filter_->VerifyNextPiece()) {
+        GiveUp(end_, filter_->ErrorText());
+    }
+    return error_.empty() && !filter_->IsVerified();
+}
+
 std::int64_t StreamBlocks::CountFeeds(std::int64_t from, std::int64_t to) {
     std::int64_t count = 0;
     while (from < to) {

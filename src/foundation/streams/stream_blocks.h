@@ -49,6 +49,8 @@ class StreamBlocks {
     const std::string &ErrorText() const { return error_; }
     /// From now on the data end at a position, for a reason.
     void GiveUp(std::int64_t position, const std::string &reason);
+    /// Has the filter verify one more piece; false when none is left or the stream has failed.
+    bool VerifyMore();
 
     /// The block that holds a position; null at the end. Good until the next but one call.
     const StreamBlock *At(std::int64_t position) {

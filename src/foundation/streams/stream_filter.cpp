@@ -43,6 +43,7 @@ UncompressedStreamFilter::UncompressedStreamFilter(const std::string &path) : pa
         error_ = S_ISDIR(status.st_mode) ? "is a folder" : "is no ordinary file";
     } else {
         size_ = status.st_size;
+        modified_ = status.st_mtim;
         return;
     }
     if (file_ >= 0) {
@@ -72,6 +73,15 @@ std::int64_t UncompressedStreamFilter::Read(std::int64_t position, char *buffer,
         }
     }
     return done;
+}
+
+bool UncompressedStreamFilter::HasChanged() const {
+    struct stat status {};
+    if (!hasChanged_ && IsOpen() && ::fstat(file_, &status) == 0) {
+        hasChanged_ = status.st_size != size_ || status.st_mtim.tv_sec != modified_.tv_sec ||
+                      status.st_mtim.tv_nsec != modified_.tv_nsec;
+    }
+    return hasChanged_;
 }
 
 DateTime UncompressedStreamFilter::FileDateTime() const {

@@ -3,6 +3,7 @@
 #include "foundation/text/date_time.h"
 
 #include <cstdint>
+#include <ctime>
 #include <memory>
 #include <string>
 
@@ -20,6 +21,14 @@ class IStreamFilter {
     virtual std::int64_t Read(std::int64_t position, char *buffer, std::int64_t count) = 0;
     virtual DateTime FileDateTime() const = 0;
     virtual const std::string &ErrorText() const = 0;
+
+    /// The open file's size or modification time is not what it was on opening, or once wasn't. Renaming it, deleting it
+    /// and giving its name to another file are no change.
+    virtual bool HasChanged() const = 0;
+    /// False while there is a checksum that hasn't been tested.
+    virtual bool IsVerified() const { return true; }
+    /// Reads some of the bytes that this test still lacks. False is a failure that `ErrorText` explains.
+    virtual bool VerifyNextPiece() { return true; }
 };
 
 /// For a plain file or a zip path; null for an empty path.
@@ -38,11 +47,14 @@ class UncompressedStreamFilter : public IStreamFilter {
     std::int64_t Read(std::int64_t position, char *buffer, std::int64_t count) override;
     DateTime FileDateTime() const override;
     const std::string &ErrorText() const override { return error_; }
+    bool HasChanged() const override;
 
   private:
     std::string path_;
     std::string error_;
     std::int64_t size_ = -1;
+    std::timespec modified_{};
+    mutable bool hasChanged_ = false;
     int file_ = -1;
 };
 

@@ -35,8 +35,9 @@ class StreamSource final : public IStreamSource {
     StreamSource(const std::string &path, std::unique_ptr<IStreamFilter> filter);
 
     bool IsOpen() const override { return blocks_.Filter().IsOpen(); }
-    bool Failed() const override { return !blocks_.ErrorText().empty(); }
-    std::string ErrorText() const override { return Failed() ? path_ + ": " + blocks_.ErrorText() : std::string(); }
+    bool VerifyMore() override { return blocks_.VerifyMore(); }
+    bool Failed() const override { return HasEndedEarly() || blocks_.Filter().HasChanged(); }
+    std::string ErrorText() const override;
 
     std::int64_t Size() const override { return blocks_.Filter().Size(); }
     std::int64_t Position() const override { return position_; }
@@ -58,11 +59,13 @@ class StreamSource final : public IStreamSource {
 
     int LinesRead() const override { return linesRead_; }
     bool HasLineBreaks() const override { return hasLineBreaks_; }
+    void SetHasLineBreaks() override { hasLineBreaks_ = true; }
     void SetStripBOM() override { stripBOM_ = true; }
     DateTime FileDateTime() const override { return blocks_.Filter().FileDateTime(); }
     bool SaveAs(const std::string &fileName) override;
 
   private:
+    bool HasEndedEarly() const { return !blocks_.ErrorText().empty(); }
     void MoveTo(std::int64_t position);
     void PrepareLines(const StreamBlock &block);
     bool ReadLineOfNextBlock(std::string_view &line);
@@ -73,9 +76,9 @@ class StreamSource final : public IStreamSource {
     std::int64_t Copy(std::int64_t from, std::int64_t to, char *destination);
     /// 0 at the end.
     char ByteAt(std::int64_t position);
-    /// A line that a line feed has ended, as it is handed out.
-    std::string_view FinishLine(std::string_view line) const {
-        if (line.ends_with('\r')) {
+    /// A line as it is handed out; a complete one is one that a line feed has ended.
+    std::string_view FinishLine(std::string_view line, bool complete = true) const {
+        if (complete && line.ends_with('\r')) {
             line.remove_suffix(1);
         }
         return stripBOM_ ? StripBOM(line) : line;
@@ -105,6 +108,14 @@ StreamSource::StreamSource(const std::string &path, std::unique_ptr<IStreamFilte
             recordStep_ = RecordLength + 1;
         }
     }
+}
+
+std::string StreamSource::ErrorText() const {
+    // The change comes first: it explains whatever else went wrong.
+    if (blocks_.Filter().HasChanged()) {
+        return path_ + ": the file was changed while it was read; try again when nothing writes to it any more";
+    }
+    return HasEndedEarly() ? path_ + ": " + blocks_.ErrorText() : std::string();
 }
 
 bool StreamSource::Seek(std::int64_t position) {
@@ -164,7 +175,7 @@ bool StreamSource::ReadLineOfNextBlock(std::string_view &line) {
         end = block->End();
     }
     const bool complete = block && block->feedCount > 0;
-    if (!complete && Failed()) {
+    if (!complete && HasEndedEarly()) {
         MoveTo(end);
         return false; // what is there of the line looks like a whole one
     }
@@ -172,7 +183,7 @@ bool StreamSource::ReadLineOfNextBlock(std::string_view &line) {
     if (!Collect(position_, end)) {
         return false;
     }
-    line = complete ? FinishLine(text_) : text_;
+    line = FinishLine(text_, complete);
     MoveTo(complete ? end + 1 : end);
     ++linesRead_;
     return true;
@@ -210,9 +221,7 @@ bool StreamSource::ReadPreviousLineView(std::string_view &line) {
     } else {
         return false;
     }
-    if (complete) {
-        line = FinishLine(line);
-    }
+    line = FinishLine(line, complete);
     MoveTo(start);
     return true;
 }
@@ -259,7 +268,7 @@ std::string StreamSource::ReadChars(int count) {
         next += static_cast<std::int64_t>(part.size());
     }
     const bool cutOff = !ended && record.size() < width;
-    if (cutOff && (record.empty() || Failed())) {
+    if (cutOff && (record.empty() || HasEndedEarly())) {
         MoveTo(next);
         return {};
     }
@@ -345,6 +354,8 @@ bool StreamSource::SaveAs(const std::string &fileName) {
         if (!file.Write(line) || !file.Write("\r\n")) {
             return false;
         }
+    }
+    while (VerifyMore()) {
     }
     return !Failed() && file.Commit();
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/streams/input_file.h"
 #include "foundation/text/date_time.h"
 
 #include <cstdint>
@@ -12,14 +13,10 @@ namespace App {
 /// Reads a file line by line or byte by byte, from any position; see `CreateStreamSource`. Lines end with LF or CR LF.
 /// A file without a line feed in its first 1000 bytes consists of 80-character records, which are handed out padded. A
 /// source belongs to one thread. A source that can't be opened or has failed looks finished: ask `Failed()` at the end.
-class IStreamSource {
+/// A line above 64 MB is a failure, too.
+class IStreamSource : public IInputFile {
   public:
-    virtual ~IStreamSource() = default;
-
     virtual bool IsOpen() const = 0;
-    /// True after a read error, a damaged archive or a line above 64 MB; `ErrorText` names the file and the reason.
-    virtual bool Failed() const = 0;
-    virtual std::string ErrorText() const = 0;
 
     virtual std::int64_t Size() const = 0;
     /// Of the next byte to be read; after a line the exact start of the next one.
@@ -51,6 +48,8 @@ class IStreamSource {
     /// Lines read since the start or since the last `Seek(0)`.
     virtual int LinesRead() const = 0;
     virtual bool HasLineBreaks() const = 0;
+    /// For formats that never come as 80-character records: only a line feed ends a line, however long the first is.
+    virtual void SetHasLineBreaks() = 0;
     /// Lines lose a leading byte-order mark.
     virtual void SetStripBOM() = 0;
     virtual DateTime FileDateTime() const = 0;

@@ -11,6 +11,7 @@ namespace {
 
 constexpr std::int64_t EndSize = 22;
 constexpr std::int64_t LongestComment = 0xFFFF;
+constexpr std::int64_t HighestSmallCount = 0xFFFF;
 constexpr std::int64_t LargeEndLocatorSize = 20;
 constexpr std::int64_t LargeEndSize = 56;
 constexpr std::size_t EntrySize = 46;
@@ -55,6 +56,26 @@ void ReadLargeValues(std::string_view extra, ZipMember &member) {
     }
 }
 
+/// Of the entry that a part of the directory begins with; 0 when it begins with no whole one.
+std::size_t EntryLength(std::string_view entries) {
+    if (entries.size() < EntrySize || !entries.starts_with("PK\1\2")) {
+        return 0;
+    }
+    // Name, extra fields and comment follow.
+    const auto length =
+        EntrySize + static_cast<std::size_t>(Number(entries, 28, 2) + Number(entries, 30, 2) + Number(entries, 32, 2));
+    return length <= entries.size() ? length : 0;
+}
+
+bool HasAllEntries(std::string_view directory, std::int64_t count) {
+    std::int64_t found = 0;
+    for (; const auto length = EntryLength(directory); ++found) {
+        directory.remove_prefix(length);
+    }
+    // Old programs write more members than the end record can count.
+    return found == count || (found > HighestSmallCount && found > count && directory.empty());
+}
+
 } // namespace
 
 ZipArchive::ZipArchive(const std::string &path) : file_(path) { isOpen_ = file_.IsOpen() && ReadDirectory(); }
@@ -71,6 +92,7 @@ bool ZipArchive::ReadDirectory() {
         return false;
     }
     auto endPosition = file_.Size() - tailSize + static_cast<std::int64_t>(end);
+    auto count = Number(tail, end + 10, 2);
     auto size = Number(tail, end + 12, 4);
     auto position = Number(tail, end + 16, 4);
     const auto locator = ReadPart(endPosition - LargeEndLocatorSize, LargeEndLocatorSize);
@@ -81,6 +103,7 @@ bool ZipArchive::ReadDirectory() {
             return false;
         }
         endPosition = largeEndPosition;
+        count = Number(largeEnd, 32, 8);
         size = Number(largeEnd, 40, 8);
         position = Number(largeEnd, 48, 8);
     }
@@ -89,7 +112,7 @@ bool ZipArchive::ReadDirectory() {
     }
     before_ = endPosition - size - position;
     directory_ = ReadPart(endPosition - size, size);
-    return static_cast<std::int64_t>(directory_.size()) == size;
+    return static_cast<std::int64_t>(directory_.size()) == size && HasAllEntries(directory_, count);
 }
 
 std::string ZipArchive::ReadPart(std::int64_t position, std::int64_t size) {
@@ -105,16 +128,13 @@ std::string ZipArchive::ReadPart(std::int64_t position, std::int64_t size) {
 
 bool ZipArchive::Next(ZipMember &member) {
     const auto entry = std::string_view(directory_).substr(next_);
-    if (entry.size() < EntrySize || !entry.starts_with("PK\1\2")) {
+    const auto length = isOpen_ ? EntryLength(entry) : 0;
+    if (length == 0) {
         return false;
     }
     const auto nameSize = static_cast<std::size_t>(Number(entry, 28, 2));
     const auto extraSize = static_cast<std::size_t>(Number(entry, 30, 2));
-    const auto commentSize = static_cast<std::size_t>(Number(entry, 32, 2));
-    if (entry.size() < EntrySize + nameSize + extraSize + commentSize) {
-        return false;
-    }
-    next_ += EntrySize + nameSize + extraSize + commentSize;
+    next_ += length;
 
     const auto name = entry.substr(EntrySize, nameSize);
     member.name = Utils::ToUtf8(name);

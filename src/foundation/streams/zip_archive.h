@@ -27,6 +27,7 @@ class ZipArchive {
   public:
     explicit ZipArchive(const std::string &path);
 
+    /// False also when the directory lacks some of its members: a part must not pass for the whole.
     bool IsOpen() const { return isOpen_; }
     /// False after the last one.
     bool Next(ZipMember &member);

@@ -9,6 +9,7 @@ namespace App {
 namespace {
 
 constexpr std::int64_t InputSize = 256 * 1024;
+constexpr std::int64_t VerifiedAtOnce = 1024 * 1024;
 /// A checkpoint takes some 40 KB. Members of many gigabytes get no more than a thousand.
 constexpr std::int64_t SmallestCheckpointDistance = 4 * 1024 * 1024;
 constexpr std::int64_t MostCheckpoints = 1000;
@@ -98,6 +99,12 @@ std::int64_t ZlibStreamFilter::Read(std::int64_t position, char *buffer, std::in
     }
     // Where damaged data stop to make sense, those just before are wrong too: all or nothing.
     return complete ? count : 0;
+}
+
+bool ZlibStreamFilter::VerifyNextPiece() {
+    const auto count = std::min(VerifiedAtOnce, member_.size - checkedBytes_);
+    const auto piece = std::make_unique_for_overwrite<char[]>(static_cast<std::size_t>(count));
+    return Read(checkedBytes_, piece.get(), count) == count;
 }
 
 bool ZlibStreamFilter::MoveTo(std::int64_t position, char *scratch, std::int64_t scratchSize) {

@@ -24,6 +24,9 @@ class ZlibStreamFilter : public IStreamFilter {
     std::int64_t Read(std::int64_t position, char *buffer, std::int64_t count) override;
     DateTime FileDateTime() const override { return isOpen_ ? member_.modified : DateTime(); }
     const std::string &ErrorText() const override { return error_; }
+    bool HasChanged() const override { return archive_.HasChanged(); }
+    bool IsVerified() const override { return checkedBytes_ >= Size(); }
+    bool VerifyNextPiece() override;
 
   private:
     struct Checkpoint;
@@ -51,7 +54,7 @@ class ZlibStreamFilter : public IStreamFilter {
     std::vector<std::unique_ptr<Checkpoint>> checkpoints_;
     std::int64_t checkpointDistance_ = 0;
 
-    std::int64_t checkedBytes_ = 0;
+    std::int64_t checkedBytes_ = 0; ///< from the start, without a gap; `crc_` is theirs
     std::uint32_t crc_ = 0;
 };
 

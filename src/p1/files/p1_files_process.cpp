@@ -12,6 +12,7 @@ class P1FilesProcess::FileWork final : public App::SingleFileProcess {
     explicit FileWork(P1FilesProcess &tool) : tool_(tool) {}
     bool BeginFile() override { return tool_.OpenFile(); }
     void StepFile() override { tool_.ReadShot(); }
+    std::vector<App::IInputFile *> Inputs() override { return {tool_.reader_.get()}; }
     void EndFile() override { tool_.CloseFile(); }
 
   private:
@@ -40,9 +41,7 @@ std::string P1FilesProcess::InputFileName(int index) const {
 }
 
 bool P1FilesProcess::Fail(const std::string &reason) {
-    AddError(InputFileName(CurrentFileIndex()) + ": " + reason);
-    LogError(reason);
-    FileProcess().SetFailed();
+    ReportFileError(reason);
     FileProcess().SetFinished();
     return false;
 }
@@ -106,9 +105,7 @@ void P1FilesProcess::CloseFile() {
     if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
         LogWarning(skipped);
     }
-    if (reader_->Failed()) {
-        Fail(reader_->ErrorText());
-    } else if (FileProcess().IsFinished() && shotCount_ == 0) {
+    if (FileProcess().IsFinished() && !FileProcess().Failed() && shotCount_ == 0) {
         Fail("No shots found.");
     }
     guard.keep = FileProcess().IsFinished() && !FileProcess().Failed() && EndFile(*reader_);

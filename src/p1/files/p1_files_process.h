@@ -30,7 +30,7 @@ class P1FilesProcess : public App::MultiFileProcess {
     virtual bool BeginFile(IP1Reader &reader) = 0;
     virtual P1ShotPtr ReadFirstShot(IP1Reader &reader) { return reader.GetFirstShot(); }
     virtual void TakeShot(const P1ShotPtr &shot) = 0;
-    /// All shots have been read: completes what the tool makes of the file.
+    /// All shots have been read, and the file is sound and unchanged: completes what the tool makes of it.
     virtual bool EndFile(IP1Reader &reader) = 0;
     /// The file has failed, at whatever call, or the run was stopped: throws away what the tool made of the file.
     virtual void DropFile() {}

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/app_types.h"
+#include "foundation/streams/input_file.h"
 #include "p1/p1_general_info.h"
 #include "p1/p1_header_record.h"
 #include "p1/p1_node.h"
@@ -29,15 +30,11 @@ class EPSG_DB;
 ///     for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) { ... }
 ///     if (reader->Failed()) { ... reader->ErrorText() ... }
 ///
-/// A reader belongs to one thread and has one read position. Shots outlive it.
-class IP1Reader {
+/// A null shot means the end of the file; `Failed` tells whether the end was an error. A run that keeps what it made
+/// of the file calls `VerifyMore` before. A reader belongs to one thread and has one read position. Shots outlive it.
+class IP1Reader : public App::IInputFile {
   public:
-    virtual ~IP1Reader() = default;
-
     virtual bool IsOpen() const = 0;
-    /// A null shot means the end of the file; this tells whether the end was an error.
-    virtual bool Failed() const = 0;
-    virtual std::string ErrorText() const = 0;
     /// Data lines that could not be decoded so far, and the number of the first one.
     virtual int GetSkippedLineCount() const = 0;
     virtual int GetFirstSkippedLine() const = 0;

@@ -34,6 +34,7 @@ struct P1Geodetics {
 class P1ReaderBase : public IP1Reader {
   public:
     bool IsOpen() const override { return stream_ && stream_->IsOpen(); }
+    bool VerifyMore() override { return error_.empty() && stream_ && stream_->VerifyMore(); }
     bool Failed() const override { return !error_.empty() || !stream_ || stream_->Failed(); }
     std::string ErrorText() const override;
     int GetSkippedLineCount() const override { return place_.skipped.count; }

@@ -21,7 +21,7 @@ class P1TrackReader final : public TrackReader {
   public:
     P1TrackReader(std::unique_ptr<IP1Reader> reader, NodeType node) : reader_(std::move(reader)), node_(node) {}
 
-    bool ReadPoints() override {
+    bool ReadNextPoints() override {
         const P1ShotPtr shot = begun_ ? reader_->GetNextShot() : reader_->GetFirstShot();
         begun_ = true;
         if (!shot) {
@@ -34,7 +34,7 @@ class P1TrackReader final : public TrackReader {
         }
         return true;
     }
-    std::string ErrorText() const override { return reader_->Failed() ? reader_->ErrorText() : std::string(); }
+    App::IInputFile &Input() const override { return *reader_; }
     std::string SkippedText() const override { return reader_->GetSkippedLinesText(); }
     double Progress() const override { return Share(reader_->GetCurrentPosition(), reader_->GetFileSize()); }
 
@@ -51,7 +51,7 @@ class SpsTrackReader final : public TrackReader {
         : source_(std::move(source)),
           isVersion21_(isVersion21), name_{includeType ? std::size_t{2} : 3, isVersion21 ? std::size_t{11} : 17} {}
 
-    bool ReadPoints() override {
+    bool ReadNextPoints() override {
         constexpr int LinesAtOnce = 1000;
         std::string_view line;
         for (int i = 0; i < LinesAtOnce; ++i) {
@@ -64,7 +64,7 @@ class SpsTrackReader final : public TrackReader {
         }
         return true;
     }
-    std::string ErrorText() const override { return source_->Failed() ? source_->ErrorText() : std::string(); }
+    App::IInputFile &Input() const override { return *source_; }
     std::string SkippedText() const override {
         return skippedLines_ == 0
                    ? std::string()
@@ -95,6 +95,11 @@ class SpsTrackReader final : public TrackReader {
 };
 
 } // namespace
+
+bool TrackReader::ReadPoints() {
+    hasAllPoints_ = hasAllPoints_ || !ReadNextPoints();
+    return !hasAllPoints_ || Input().VerifyMore();
+}
 
 void TrackReader::AddPoint(std::string_view lineName, const i_point_struct &point) {
     if (lines_.empty() || lines_.back().name != lineName) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/streams/input_file.h"
 #include "tools/intersect/intersect_process_parms.h"
 #include "tools/intersect/line_intersection.h"
 
@@ -14,10 +15,10 @@ class TrackReader {
   public:
     virtual ~TrackReader() = default;
 
-    /// Adds some points, and lines where another name begins. False at the end of the file.
-    virtual bool ReadPoints() = 0;
+    /// Adds some points, and lines where another name begins. False when the file is read and verified.
+    bool ReadPoints();
     /// Empty unless reading has failed.
-    virtual std::string ErrorText() const = 0;
+    std::string ErrorText() const { return Input().ErrorText(); }
     /// What could not be read, for the log; empty without any.
     virtual std::string SkippedText() const = 0;
     /// Read so far, from 0 to 1.
@@ -26,10 +27,14 @@ class TrackReader {
     std::vector<LineSummary> &Lines() { return lines_; }
 
   protected:
+    /// False at the end of the data.
+    virtual bool ReadNextPoints() = 0;
+    virtual App::IInputFile &Input() const = 0;
     void AddPoint(std::string_view lineName, const i_point_struct &point);
 
   private:
     std::vector<LineSummary> lines_;
+    bool hasAllPoints_ = false;
 };
 
 /// Null, with the reason, when the file can't be opened.

@@ -64,6 +64,21 @@ TEST(ZipPath, ListsAndOpensMembers) {
     }
 }
 
+TEST(ZipPath, NeverTakesPartOfADirectoryForTheWhole) {
+    TempFolder folder;
+    WriteZipFile(folder.Path("a.zip"), {{"a", "A"}, {"b", "B"}, {"c", "C"}});
+    const auto archive = folder.Read("a.zip");
+    const auto secondEntry = archive.find("PK\1\2", archive.find("PK\1\2") + 1);
+    // Its mark; the length of its name; that of its comment, which then covers just the third entry.
+    for (const std::size_t at : {0u, 29u, 32u}) {
+        auto damaged = archive;
+        damaged[secondEntry + at] = 47;
+        const auto path = folder.Write("damaged.zip", damaged);
+        EXPECT_TRUE(App::ListZipMembers(path).empty()) << at;
+        EXPECT_NE(App::CreateStreamSource(path + " > c")->ErrorText().find("a damaged one"), std::string::npos) << at;
+    }
+}
+
 // The records of the format as published, with every value in its 8-byte place and the archive far behind 4 GB.
 TEST(ZipPath, OpensLargeArchives) {
     const auto number = [](std::uint64_t value, int bytes) {

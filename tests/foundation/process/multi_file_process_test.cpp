@@ -8,12 +8,24 @@
 
 namespace {
 
+// Has three pieces to verify.
+struct SkippedInput final : App::IInputFile {
+    bool VerifyMore() override { return --pieces > 0; }
+    bool Failed() const override { return isDamaged && pieces <= 0; }
+    std::string ErrorText() const override { return "damaged"; }
+
+    bool isDamaged = false;
+    int pieces = 3;
+};
+
 // Each file takes two steps over bytes 100 to 300. `onCall` sees every call first and may throw; a file named "refused"
 // can't be begun.
 struct Recorder {
     std::vector<std::string> files;
     std::function<void(const std::string &)> onCall = [](const std::string &) {};
     std::vector<std::string> calls;
+    std::vector<App::IInputFile *> inputs;
+    bool endedFinished = false;
 
     void Call(const std::string &call) {
         calls.push_back(call);
@@ -37,7 +49,11 @@ class FileWork : public App::SingleFileProcess {
             SetFinished();
         }
     }
-    void EndFile() override { recorder_.Call((Failed() ? "discard " : "end ") + name); }
+    std::vector<App::IInputFile *> Inputs() override { return recorder_.inputs; }
+    void EndFile() override {
+        recorder_.Call((Failed() ? "discard " : "end ") + name);
+        recorder_.endedFinished = IsFinished();
+    }
     void AfterFile() override { recorder_.Call("after " + name); }
 
     std::string name;
@@ -104,6 +120,30 @@ TEST(MultiFileProcess, TakesEachFileThroughItsLife) {
     // 33 for each file before, and a third of the file's own share.
     EXPECT_EQ(run.percents, (std::vector<double>{0, 16, 33, 33, 66, 82, 99, 99}));
     EXPECT_EQ(run.GetProgress().percent, 100);
+}
+
+TEST(MultiFileProcess, VerifiesAllInputsStepByStepBeforeAFileCounts) {
+    const struct {
+        bool isDamaged;
+        int steps;
+        Calls calls;
+        bool endedFinished;
+    } cases[] = {
+        {false, 100, {"begin a", "step a", "step a", "end a", "after a", "finished a", "finish"}, true},
+        {true, 100, {"begin a", "step a", "step a", "discard a", "finish"}, true},
+        {false, 5, {"begin a", "step a", "step a", "end a", "finish"}, false}, // stopped
+    };
+    for (const auto &c : cases) {
+        SkippedInput first;
+        SkippedInput second;
+        second.isDamaged = c.isDamaged;
+        Recorder recorder{.files = {"a"}, .inputs = {&first, &second}};
+        FileRun run(recorder);
+        run.RunAll(c.steps);
+        EXPECT_EQ(recorder.calls, c.calls);
+        EXPECT_EQ(recorder.endedFinished, c.endedFinished);
+        EXPECT_EQ(run.HasErrors(), c.isDamaged);
+    }
 }
 
 TEST(MultiFileProcess, EndsAtOnceWhenNotReady) {

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <random>
 #include <string>
 #include <vector>
@@ -256,6 +257,90 @@ TEST(StreamSource, StopsWhereAFileWasCutWhileReading) {
     // All whole lines, and nothing of the one that was cut.
     EXPECT_EQ(static_cast<std::ptrdiff_t>(lines.size()), std::count(text.begin(), text.begin() + 2'500'000, '\n'));
     EXPECT_FALSE(source->SaveAs(folder.Path("copy.txt")));
+}
+
+TEST(StreamSource, FailsWhenItsFileChangesButReadsOn) {
+    namespace fs = std::filesystem;
+    using Path = const std::string &;
+    const struct {
+        const char *name;
+        std::function<void(Path)> act;
+        bool isChange;
+    } cases[] = {
+        {"grows within one tick of the clock",
+         [](Path file) {
+             const auto time = fs::last_write_time(file);
+             std::ofstream(file, std::ios::app) << "more";
+             fs::last_write_time(file, time);
+         },
+         true},
+        {"written, of the same size",
+         [](Path file) { fs::last_write_time(file, fs::last_write_time(file) + std::chrono::milliseconds(1)); }, true},
+        {"renamed", [](Path file) { fs::rename(file, file + ".old"); }, false},
+        {"deleted", [](Path file) { fs::remove(file); }, false},
+        {"replaced by a rename",
+         [](Path file) {
+             std::ofstream(file + ".new") << "other";
+             fs::rename(file + ".new", file);
+         },
+         false},
+    };
+    for (const auto &[name, act, isChange] : cases) {
+        TempFolder folder;
+        WriteZipFile(folder.Path("a.txt.zip"), {{"a.txt", "A\nB"}});
+        for (const auto &file : {folder.Write("a.txt", "A\nB"), folder.Path("a.txt.zip")}) {
+            SCOPED_TRACE(file + " " + name);
+            const auto source = CreateStreamSource(file);
+            act(file);
+            EXPECT_EQ(source->Failed(), isChange);
+            EXPECT_EQ(source->ErrorText().starts_with(file + ": the file was changed"), isChange);
+            EXPECT_EQ(ReadForwards(*source), (Lines{"A", "B"}));
+        }
+    }
+}
+
+TEST(StreamSource, VerifiesWhatWasSkipped) {
+    const auto text = "first\nsecond\n" + MakeText(3 * BlockSize);
+    for (const bool packed : {true, false}) {
+        for (const bool damaged : {true, false}) {
+            SCOPED_TRACE(testing::Message() << "packed " << packed << ", damaged " << damaged);
+            TempFolder folder;
+            WriteZipFile(folder.Path("a.zip"), {{"a.txt", text, packed}});
+            auto archive = folder.Read("a.zip");
+            archive[archive.rfind("PK\1\2") + 16] ^= damaged ? 1 : 0; // the checksum
+            const auto source = CreateStreamSource(folder.Write("a.zip", archive) + " > a.txt");
+            source->Seek(packed ? 0 : source->Size() - 2); // unpacking leaves no gaps
+            source->ReadLine();
+            source->Seek(0);
+            EXPECT_EQ(source->ReadLine(), "first");
+            EXPECT_FALSE(source->Failed());
+
+            int steps = 1;
+            while (source->VerifyMore()) {
+                ++steps;
+            }
+            EXPECT_EQ(steps, 3);
+            EXPECT_EQ(source->Failed(), damaged);
+            EXPECT_EQ(source->ErrorText().ends_with("(wrong checksum)"), damaged);
+            EXPECT_EQ(source->ReadLine(), "second");
+        }
+    }
+}
+
+TEST(StreamSource, GoesByLineFeedsOnRequest) {
+    TempFolder folder;
+    for (const Lines &lines : {Lines{std::string(1500, 'x'), "", "B"}, Lines{"alone"}}) {
+        std::string bytes = "\xEF\xBB\xBF" + lines.front();
+        for (std::size_t i = 1; i < lines.size(); ++i) {
+            bytes += "\r\n" + lines[i];
+        }
+        const auto source = CreateStreamSource(folder.Write("a.txt", bytes));
+        source->SetHasLineBreaks();
+        source->SetStripBOM();
+        EXPECT_EQ(ReadForwards(*source), lines);
+        EXPECT_EQ(ReadBackwards(*source), lines);
+        EXPECT_EQ(source->LineNumberAt(source->Size()), static_cast<int>(lines.size()));
+    }
 }
 
 TEST(StreamSource, FindsDamageInArchives) {
