@@ -24,7 +24,7 @@ class LogLines : public App::LogStream {
 
 // Drives a tool as its worker thread does and returns the log. After so many steps the user stops it.
 inline std::string RunTool(App::ThreadableProcess &tool, int steps = std::numeric_limits<int>::max(),
- const std::function<void(int step)> &beforeStep = {}) {
+                           const std::function<void(int step)> &beforeStep = {}) {
     std::string log;
     App::Logger logger(false);
     logger.AddStream(std::make_unique<LogLines>(log));

@@ -48,7 +48,8 @@ class SingleFileProcess {
 
     void SetFinished(bool finished = true) { finished_ = finished; }
     bool IsFinished() const { return finished_; }
-    /// True when an exception ended the file, when an input has failed, or after `SetFailed`. Such a file doesn't count as completed.
+    /// True when an exception ended the file, when an input has failed, or after `SetFailed`. Such a file doesn't count
+    /// as completed.
     bool Failed() const { return failed_; }
     void SetFailed() { failed_ = true; }
 

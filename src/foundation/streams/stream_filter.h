@@ -22,8 +22,8 @@ class IStreamFilter {
     virtual DateTime FileDateTime() const = 0;
     virtual const std::string &ErrorText() const = 0;
 
-    /// The open file's size or modification time is not what it was on opening, or once wasn't. Renaming it, deleting it
-    /// and giving its name to another file are no change.
+    /// The open file's size or modification time is not what it was on opening, or once wasn't. Renaming it, deleting
+    /// it and giving its name to another file are no change.
     virtual bool HasChanged() const = 0;
     /// False while there is a checksum that hasn't been tested.
     virtual bool IsVerified() const { return true; }
