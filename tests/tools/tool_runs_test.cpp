@@ -208,18 +208,11 @@ TEST_P(ToolRuns, KeepNothingOfAFileThatChangesMeanwhile) {
     }
 }
 
-// No tool needs what follows the end of the data, but the checksum covers it.
 TEST_P(ToolRuns, KeepNothingOfAZipMemberWithAWrongDigit) {
-    if (GetParam().readsP111) {
-        GTEST_SKIP() << "has no record that ends the data";
-    }
-    std::string text = folder.Read("north.p1") + "EOF\n";
-    for (int i = 0; i < 40'000; ++i) {
-        text += std::string(80, ' ') + '\n';
-    }
-    WriteZipFile(folder.Path("a.zip"), {{"a.p1", text, false}});
+    // Stored, so that only the checksum can tell, and too large to be read whole on opening.
+    WriteZipFile(folder.Path("a.zip"), {{"a.p1", Text({.streamers = 8, .groups = 120, .shots = 100}), false}});
     std::string archive = folder.Read("a.zip");
-    archive[archive.find("\nVNORTH") + 50] ^= 1;
+    archive[archive.find('.', archive.size() / 2) + 1] ^= 1;
     const std::string log = Run({folder.Write("a.zip", archive) + " > a.p1"}, OutputSetting());
     EXPECT_FALSE(IsCalledComplete(log)) << log;
     EXPECT_NE(log.find("wrong checksum"), log.npos) << log;
