@@ -161,8 +161,8 @@ void TMainForm::StartupTimerTimer() {
         OpenProject(AppData.Settings.CurrentProject);
     } else if (!Utils::FileExists(projectFile_)) {
         Gui::ShowWarningBox("Unable to find project file:\n\n    " + projectFile_);
-    } else if (!OpenProject(projectFile_)) {
-        Gui::ShowWarningBox("Unable to read project file:\n\n    " + projectFile_);
+    } else if (std::string reason; !OpenProject(projectFile_, &reason)) {
+        Gui::ShowWarningBox("Unable to read project file:\n\n    " + projectFile_ + "\n\n" + reason);
     }
     Controller.Startup();
     SaveSettings();

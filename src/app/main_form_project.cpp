@@ -8,7 +8,6 @@
 #include "project/tarvomi_project_manager.h"
 
 #include <optional>
-#include <utility>
 
 #include <QAction>
 #include <QMenu>
@@ -76,40 +75,44 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
         ShowSaveError(error);
         return false;
     }
-    AppData.Project = std::move(changed);
-    AppData.ProjectNumber += newProject;
-    AppData.ProjectFileName = fileName;
+    if (newProject) {
+        AppData.UseNewProject(changed, fileName);
+    } else {
+        AppData.UpdateProject(changed, fileName);
+    }
     UpdateProjectDisplay();
     SaveSettings();
     return true;
 }
 
-bool TMainForm::OpenProject(const std::string &fileName) {
-    const std::string previous = std::exchange(AppData.ProjectFileName, fileName);
-    std::string warning;
-    if (!AppData.LoadProject(&warning)) {
-        AppData.ProjectFileName = previous;
+bool TMainForm::OpenProject(const std::string &fileName, std::string *reason) {
+    std::string message;
+    if (!AppData.LoadProject(fileName, &message)) {
+        if (reason) {
+            *reason = message;
+        }
         return false;
     }
     UpdateProjectDisplay();
     SaveSettings();
-    if (!warning.empty()) {
-        Gui::ShowWarningBox(warning);
+    if (!message.empty()) {
+        Gui::ShowWarningBox(message);
     }
     return true;
 }
 
 bool TMainForm::OpenChosenProject(const std::string &fileName) {
-    if (OpenProject(fileName)) {
+    std::string reason;
+    if (OpenProject(fileName, &reason)) {
         return true;
     }
-    Gui::ShowWarningBox("Project setup is incomplete\n\nUnable to read project file:\n\n    " + fileName);
+    Gui::ShowWarningBox("Project setup is incomplete\n\nUnable to read project file:\n\n    " + fileName + "\n\n" +
+                        reason);
     ShowProjectDialog(!HasProject());
     return false;
 }
 
 void TMainForm::UpdateProjectDisplay() {
-    AppData.ProjectName = Utils::ExtractFileStem(AppData.ProjectFileName);
     const std::string title = Utils::GetApplicationTitle();
     setWindowTitle(q(HasProject() ? title + " - " + AppData.ProjectName : title));
     for (QAction *action : projectActions_) {
@@ -152,9 +155,11 @@ void TMainForm::SaveProjectAsClick() {
         return;
     }
     std::string error;
-    if (!App::TarvomiProjectManager::SaveAs(AppData.Project, fileName, AppData.ProjectFileName, &error)) {
+    std::string savedAs = AppData.ProjectFileName;
+    if (!App::TarvomiProjectManager::SaveAs(AppData.Project, fileName, savedAs, &error)) {
         return ShowSaveError(error);
     }
+    AppData.UpdateProject(AppData.Project, savedAs);
     UpdateProjectDisplay();
     SaveSettings();
 }

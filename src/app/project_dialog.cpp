@@ -54,18 +54,27 @@ constexpr int FewestShots = 10;
 /// Of the column that all labels of the dialog stand in.
 int LabelWidth(const QWidget &dialog) { return dialog.fontMetrics().horizontalAdvance(SequenceLabel) + 8; }
 
-std::string ProposeProjectName() {
-    for (int number = 1;; ++number) {
-        const std::string name = "Project " + std::to_string(number);
-        if (!App::TarvomiProjectManager::IsNameTaken(name, {})) {
-            return name;
-        }
-    }
+std::string InDocuments(const char *folder) {
+    return Utils::CombinePath(s(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation)), folder);
 }
 
 std::string ProposeP1Folder(const std::string &projectName) {
-    const std::string documents = s(QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
-    return Utils::CombinePath(Utils::CombinePath(documents, "Tarvomi"), Utils::MakeValidFileName(projectName, "_"));
+    return Utils::CombinePath(InDocuments("Tarvomi"), Utils::MakeValidFileName(projectName, "_"));
+}
+
+std::string ProposeCloudRoot() { return InDocuments("Velkor"); }
+
+/// A project that was renamed keeps its folders, and a new one must not share them.
+std::string ProposeProjectName() {
+    for (int number = 1;; ++number) {
+        const std::string name = "Project " + std::to_string(number);
+        App::ProjectPaths onServer;
+        onServer.SetForProject(name, {}, true, false, ProposeCloudRoot());
+        if (!App::TarvomiProjectManager::IsNameTaken(name, {}) && !Utils::FolderExists(ProposeP1Folder(name)) &&
+            !Utils::FolderExists(onServer.DatabaseFolder)) {
+            return name;
+        }
+    }
 }
 
 /// Disabled until reports can be sent.
@@ -135,9 +144,10 @@ TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string 
     for (QLineEdit *edit : {P1Folder, HalvoRootFolder}) {
         connect(edit, &QLineEdit::textChanged, this, &TProjectDialog::UpdateControls);
     }
-    for (QCheckBox *box : {UseDefaultFolderNames, SeqTime, HalvoProcessingActive, HalvoSendStatusReports}) {
+    for (QCheckBox *box : {UseDefaultFolderNames, SeqTime, HalvoSendStatusReports}) {
         connect(box, &QCheckBox::toggled, this, &TProjectDialog::UpdateControls);
     }
+    connect(HalvoProcessingActive, &QCheckBox::toggled, this, &TProjectDialog::HalvoProcessingActiveClick);
     connect(HalvoDeployment, &TagCombo::currentIndexChanged, this, &TProjectDialog::UpdateControls);
 }
 
@@ -271,10 +281,7 @@ void TProjectDialog::ArrangeCloudOptions() {
 void TProjectDialog::ShowValues(const App::TarvomiProjectMainParms &mainParms, const Domain::HalvoParms &cloudQC) {
     updating_ = true;
     SetControlText(ProjectName, mainParms.ProjectName);
-    SetControlText(P1Folder, mainParms.Paths.ProjectFolder);
-    SetControlText(DatabaseFolder, mainParms.Paths.DatabaseFolder);
-    SetControlText(OutputFolder, mainParms.Paths.OutputFolder);
-    SetControlText(ReportFolder, mainParms.Paths.ReportFolder);
+    ShowFolders(mainParms.Paths);
     SeqPanel->SetParms(mainParms.SequenceParms);
     SeqTime->setChecked(mainParms.SequenceParms.fromTime);
     SetControlText(StartDate, mainParms.SequenceParms.startDate);
@@ -285,9 +292,9 @@ void TProjectDialog::ShowValues(const App::TarvomiProjectMainParms &mainParms, c
     AllowShortLines->setChecked(mainParms.AllowShortLines);
     AllowWaypointsAfterHeader->setChecked(mainParms.AllowWaypointsAfterHeader);
 
-    HalvoProcessingActive->setChecked(cloudQC.apply);
     HalvoDeployment->SetItemIndex(cloudQC.localComputer ? 1 : 0);
     SetControlText(HalvoRootFolder, cloudQC.cloudRootFolder);
+    HalvoProcessingActive->setChecked(cloudQC.apply);
     for (std::size_t i = 0; i < qcTypeBoxes_.size(); ++i) {
         const QCTypeOption &option = QCTypeOptions[i];
         qcTypeBoxes_[i].type->setChecked(cloudQC.qcTypes.*option.type);
@@ -306,10 +313,7 @@ void TProjectDialog::ShowValues(const App::TarvomiProjectMainParms &mainParms, c
 
 void TProjectDialog::GetParms(App::TarvomiProjectMainParms &mainParms, Domain::HalvoParms &cloudQC) const {
     mainParms.ProjectName = ControlTextTrimmed(ProjectName);
-    mainParms.Paths = {.ProjectFolder = ControlTextTrimmed(P1Folder),
-                       .DatabaseFolder = ControlTextTrimmed(DatabaseFolder),
-                       .OutputFolder = ControlTextTrimmed(OutputFolder),
-                       .ReportFolder = ControlTextTrimmed(ReportFolder)};
+    mainParms.Paths = GetFolders();
     SeqPanel->GetParms(mainParms.SequenceParms);
     mainParms.SequenceParms.fromTime = SeqTime->isChecked();
     const bool hasDate = StartDate->text() != "//";
@@ -361,25 +365,56 @@ void TProjectDialog::UpdateControls() {
     resize(std::max(width(), 760), sizeHint().height());
 }
 
-void TProjectDialog::ProposeFolders() {
-    App::ProjectPaths paths;
-    paths.SetForProject(ControlTextTrimmed(ProjectName), ControlTextTrimmed(P1Folder),
-                        HalvoProcessingActive->isChecked(), HalvoDeployment->GetItemIndex() == 1,
-                        ControlTextTrimmed(HalvoRootFolder));
-    updating_ = true;
-    if (HalvoProcessingActive->isChecked()) { // else the user types it, and the caret has to stay
+App::ProjectPaths TProjectDialog::GetFolders() const {
+    return {.ProjectFolder = ControlTextTrimmed(P1Folder),
+            .DatabaseFolder = ControlTextTrimmed(DatabaseFolder),
+            .OutputFolder = ControlTextTrimmed(OutputFolder),
+            .ReportFolder = ControlTextTrimmed(ReportFolder)};
+}
+
+void TProjectDialog::ShowFolders(const App::ProjectPaths &paths) {
+    const bool wasUpdating = std::exchange(updating_, true);
+    if (ControlTextTrimmed(P1Folder) != paths.ProjectFolder) { // else the user may be typing, and the caret has to stay
         SetControlText(P1Folder, paths.ProjectFolder);
     }
     SetControlText(DatabaseFolder, paths.DatabaseFolder);
     SetControlText(OutputFolder, paths.OutputFolder);
     SetControlText(ReportFolder, paths.ReportFolder);
-    updating_ = false;
+    updating_ = wasUpdating;
+}
+
+void TProjectDialog::ProposeFolders() {
+    const bool cloud = HalvoProcessingActive->isChecked();
+    if (cloud && !formerFolders_) {
+        formerFolders_ = GetFolders();
+    }
+    App::ProjectPaths paths;
+    paths.SetForProject(ControlTextTrimmed(ProjectName), ControlTextTrimmed(P1Folder), cloud,
+                        HalvoDeployment->GetItemIndex() == 1, ControlTextTrimmed(HalvoRootFolder));
+    ShowFolders(paths);
+}
+
+void TProjectDialog::HalvoProcessingActiveClick() {
+    if (HalvoProcessingActive->isChecked()) {
+        // The default of project files lies on a drive of another system.
+        if (ControlTextTrimmed(HalvoRootFolder) == Domain::HalvoParms().cloudRootFolder) {
+            SetControlText(HalvoRootFolder, ProposeCloudRoot());
+        }
+    } else if (formerFolders_) {
+        ShowFolders(*std::exchange(formerFolders_, std::nullopt));
+    }
+    UpdateControls();
 }
 
 void TProjectDialog::ProjectNameChange() {
-    if (!updating_ && !proposedP1Folder_.empty() && ControlTextTrimmed(P1Folder) == proposedP1Folder_) {
+    const std::string p1Folder = formerFolders_ ? formerFolders_->ProjectFolder : ControlTextTrimmed(P1Folder);
+    if (!updating_ && !proposedP1Folder_.empty() && p1Folder == proposedP1Folder_) {
         proposedP1Folder_ = ProposeP1Folder(ControlTextTrimmed(ProjectName));
-        SetControlText(P1Folder, proposedP1Folder_);
+        if (formerFolders_) {
+            formerFolders_->ProjectFolder = proposedP1Folder_;
+        } else {
+            SetControlText(P1Folder, proposedP1Folder_);
+        }
     }
     UpdateControls();
 }

@@ -3,6 +3,7 @@
 #include "project/halvo_parms.h"
 #include "project/tarvomi_project.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -81,7 +82,10 @@ class TProjectDialog : public QDialog {
     FolderRow AddFolderRow(QGridLayout *grid, const char *caption, QLineEdit *edit, const char *buttonName);
     void ShowValues(const App::TarvomiProjectMainParms &mainParms, const Domain::HalvoParms &cloudQC);
     void UpdateControls();
+    App::ProjectPaths GetFolders() const;
+    void ShowFolders(const App::ProjectPaths &paths);
     void ProposeFolders();
+    void HalvoProcessingActiveClick();
     void ProjectNameChange();
     void BrowseFolder(const FolderRow &row);
     void LineTypeNamesButtonClick();
@@ -91,7 +95,8 @@ class TProjectDialog : public QDialog {
 
     std::string fileName_; ///< of the edited project, empty for a new one
     bool updating_ = false;
-    std::string proposedP1Folder_; ///< follows the project's name until the user changes it
+    std::string proposedP1Folder_;                   ///< follows the project's name until the user changes it
+    std::optional<App::ProjectPaths> formerFolders_; ///< while those of the cloud stand in their place
     Domain::P1LineTypeMappings mappings_;
     std::vector<FolderRow> folderRows_; ///< root folder, then in the order of the project's folders
     std::vector<QCTypeBoxes> qcTypeBoxes_;

@@ -5,6 +5,7 @@
 #include "foundation/files/safe_file.h"
 #include "foundation/ini/ini_settings.h"
 #include "foundation/ini/keyed_fields.h"
+#include "foundation/ini/parameter_file.h"
 
 #include <algorithm>
 #include <exception>
@@ -44,6 +45,9 @@ bool CopyFile(const std::string &from, const std::string &to, std::string *error
 
 /// Writes `fileName` with all that `basis` holds besides the project's keys.
 bool Write(const std::string &basis, const std::string &fileName, const TarvomiProject &project, std::string *error) {
+    if (std::string reason; Utils::FileExists(basis) && !IsParameterFile(basis, {}, &reason)) {
+        return Fail(error, basis + "\n\n" + reason);
+    }
     IniSettings settings(basis, true);
     if (!settings.IsOk()) {
         return Fail(error, settings.ErrorText());
@@ -56,9 +60,9 @@ bool Write(const std::string &basis, const std::string &fileName, const TarvomiP
     return settings.SaveAs(fileName) || Fail(error, settings.ErrorText());
 }
 
-/// A project's file may have gone; then its new one has to do.
+/// A project's file may have gone or been spoilt; then its new one has to do.
 const std::string &Basis(const std::string &oldFile, const std::string &newFile) {
-    return Utils::FileExists(oldFile) ? oldFile : newFile;
+    return IsParameterFile(oldFile) ? oldFile : newFile;
 }
 
 /// Runs what may raise on paths of other systems.
@@ -88,13 +92,13 @@ bool MoveFile(const std::string &from, const std::string &to, std::string *error
 
 } // namespace
 
-bool TarvomiProjectManager::Load(const std::string &fileName, TarvomiProject &project) {
-    if (!Utils::FileExists(fileName)) { // so an empty name can't mean the application's settings
+bool TarvomiProjectManager::Load(const std::string &fileName, TarvomiProject &project, std::string *error) {
+    if (!IsParameterFile(fileName, {}, error)) { // nor can an empty name mean the application's settings
         return false;
     }
     const IniSettings settings(fileName, true);
     if (!settings.IsOk()) {
-        return false;
+        return Fail(error, settings.ErrorText());
     }
     TarvomiProject stored;
     stored.Sections([&](std::string_view section, auto &record) { ReadFields(settings, section, record); });
@@ -148,7 +152,7 @@ bool TarvomiProjectManager::SaveInProjectsFolder(const TarvomiProject &project, 
     }
     return Guarded(error, [&] {
         const std::string newFile = GetProjectFileName(GetProjectsFolder(), project.main.ProjectName);
-        const bool hasOldFile = Utils::FileExists(fileName);
+        const bool hasOldFile = IsParameterFile(fileName);
         const bool replaces = Utils::FileExists(newFile);
         // Afterwards the old name may find the new file, when they differ by letter case alone.
         const fs::path oldPath = hasOldFile ? Utils::ExistingPath(fileName) : fs::path();
@@ -174,14 +178,15 @@ bool TarvomiProjectManager::SaveInProjectsFolder(const TarvomiProject &project, 
     });
 }
 
+bool TarvomiProjectManager::IsSameFile(const std::string &fileName, const std::string &otherFileName) {
+    std::error_code different;
+    return Utils::FileExists(fileName) && Utils::FileExists(otherFileName) &&
+           fs::equivalent(Utils::ExistingPath(fileName), Utils::ExistingPath(otherFileName), different);
+}
+
 bool TarvomiProjectManager::IsNameTaken(const std::string &name, const std::string &fileName) {
     const std::string path = GetProjectFileName(GetProjectsFolder(), name);
-    if (!Utils::FileExists(path)) {
-        return false;
-    }
-    std::error_code different;
-    return !Utils::FileExists(fileName) ||
-           !fs::equivalent(Utils::ExistingPath(path), Utils::ExistingPath(fileName), different);
+    return Utils::FileExists(path) && !IsSameFile(path, fileName);
 }
 
 bool TarvomiProjectManager::SaveAs(const TarvomiProject &project, const std::string &newFileName, std::string &fileName,

@@ -7,6 +7,7 @@
 #include "gui/frames/seq_parms_frame.h"
 #include "project/tarvomi_settings.h"
 #include "tests/support/temp_folder.h"
+#include "tests/support/temp_home.h"
 #include "tests/support/test_desktop.h"
 
 #include <cstdlib>
@@ -51,6 +52,7 @@ class Dialogs : public testing::Test {
         return project;
     }
 
+    const TempHome home;
     const TempFolder folder;
     TestDesktop desktop;
 };
@@ -106,6 +108,39 @@ TEST_F(Dialogs, ProjectDialogProposesFolders) {
     EXPECT_TRUE(dialog.P1Folder->isEnabled());
     EXPECT_TRUE(dialog.DatabaseFolder->isEnabled());
     EXPECT_FALSE(dialog.HalvoRootFolder->isEnabled());
+}
+
+TEST_F(Dialogs, ProjectDialogProposesNoNameWhoseFoldersExist) {
+    for (const bool cloud : {false, true}) {
+        Gui::TProjectDialog first(nullptr);
+        first.HalvoProcessingActive->setChecked(cloud);
+        first.accept(); // leaves folders without a project file, as renaming does
+        ASSERT_EQ(first.result(), QDialog::Accepted);
+        EXPECT_NE(Text(Gui::TProjectDialog(nullptr).ProjectName), Text(first.ProjectName)) << cloud;
+    }
+}
+
+TEST_F(Dialogs, ProjectDialogBringsTheFoldersBackWithoutHalvo) {
+    const std::string documents = s(QDir::homePath()) + "/Documents/";
+    Gui::TProjectDialog fresh(nullptr);
+    fresh.HalvoProcessingActive->setChecked(true);
+    fresh.ProjectName->setText("North");
+    EXPECT_EQ(s(Text(fresh.P1Folder)), documents + "Velkor/Ostrel_Uploads/North/P1");
+    fresh.HalvoProcessingActive->setChecked(false);
+    EXPECT_EQ(s(Text(fresh.P1Folder)), documents + "Tarvomi/North");
+    EXPECT_EQ(s(Text(fresh.DatabaseFolder)), documents + "Tarvomi/North/Tarvomi Database");
+
+    App::TarvomiProject project = UnusualProject();
+    project.cloudQC.apply = false;
+    Gui::TProjectDialog edit(nullptr, project, folder.Path("North.prj"));
+    edit.HalvoProcessingActive->setChecked(true);
+    edit.UseDefaultFolderNames->setChecked(true);
+    EXPECT_EQ(s(Text(edit.P1Folder)), folder.Path("cloud/P1")) << "the user's own root stays";
+    edit.UseDefaultFolderNames->setChecked(false);
+    edit.HalvoProcessingActive->setChecked(false);
+    App::TarvomiProject result;
+    edit.GetParms(result.main, result.cloudQC);
+    EXPECT_EQ(result.main.Paths, project.main.Paths);
 }
 
 TEST_F(Dialogs, ProjectDialogRefusesWhatWontDo) {

@@ -11,6 +11,7 @@
 #include "gui/log/log_view.h"
 #include "project/tarvomi_project_manager.h"
 #include "tests/support/temp_folder.h"
+#include "tests/support/temp_home.h"
 #include "tests/support/test_desktop.h"
 
 #include <cstdlib>
@@ -20,6 +21,7 @@
 
 #include <QAction>
 #include <QDir>
+#include <QLineEdit>
 #include <QMenu>
 #include <QToolButton>
 #include <gtest/gtest.h>
@@ -130,6 +132,7 @@ class MainFormTest : public testing::Test {
         return project.GridUnits;
     }
 
+    const TempHome home;
     const TempFolder folder;
     TestDesktop desktop;
     std::unique_ptr<TMainForm> form;
@@ -296,6 +299,44 @@ TEST_F(MainFormTest, OpensTheProjectOfTheCommandLine) {
     EXPECT_EQ(Project(), "");
     form->close();
     EXPECT_EQ(CurrentProjectInSettings(), outside) << "the last project that could be opened";
+}
+
+TEST_F(MainFormTest, TakesNoSurveyFileForAProject) {
+    const std::string text = "H0100 SURVEY AREA               North Sea\n";
+    const std::string line = folder.Write("line.p190", text);
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) { dialog.reject(); });
+    Start(line);
+    ASSERT_EQ(desktop.messages.size(), 1U);
+    EXPECT_NE(desktop.messages[0].text.find("another kind of file"), std::string::npos) << desktop.messages[0].text;
+    EXPECT_EQ(Project(), "");
+    form->close();
+    EXPECT_EQ(CurrentProjectInSettings(), "");
+    EXPECT_EQ(folder.Read("line.p190"), text);
+}
+
+TEST_F(MainFormTest, AToolWindowStaysWithItsProject) {
+    StartWithProject("North");
+    form->findChild<QToolButton *>("UtilitiesExtractBtn")->click();
+    auto *extract = form->findChild<QWidget *>("TExtractForm");
+    ASSERT_TRUE(extract);
+    extract->findChild<QLineEdit *>("OutputFile")->setText("north.csv");
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) {
+        dialog.ProjectName->setText("Far North");
+        dialog.accept();
+    });
+    Choose("MainMenuProjectEditProject");
+    AnswerProjectDialog([&](Gui::TProjectDialog &dialog) {
+        dialog.ProjectName->setText("South");
+        dialog.P1Folder->setText(q(folder.Path("south")));
+        dialog.accept();
+    });
+    Choose("MainMenuProjectNewProject");
+    const std::string south = folder.Read("data/Project/South.prj");
+
+    EXPECT_TRUE(extract->close());
+    EXPECT_NE(folder.Read("data/Project/Far North.prj").find("north.csv"), std::string::npos);
+    EXPECT_FALSE(Utils::FileExists(folder.Path("data/Project/North.prj")));
+    EXPECT_EQ(folder.Read("data/Project/South.prj"), south);
 }
 
 TEST_F(MainFormTest, AsksForADatabasesFolderThatIsGone) {

@@ -227,3 +227,18 @@ TEST_F(ProjectManagerTest, BringsTheOldQCParametersToTheirPlace) {
     EXPECT_NE(TarvomiProjectManager::PrepareForUse(project), "");
     EXPECT_EQ(folder.Read("p1/Configs/qc_parms.db"), "older");
 }
+
+TEST_F(ProjectManagerTest, NeitherLoadsNorAddsToAnotherKindOfFile) {
+    const std::string text = "H0100 SURVEY AREA\n[GENERAL]\ngrid_units=feet\n";
+    std::string path = folder.Write("line.p190", text);
+    TarvomiProject project = Named("North");
+    EXPECT_FALSE(TarvomiProjectManager::Load(path, project, &error));
+    EXPECT_EQ(project, Named("North"));
+    EXPECT_NE(error.find("another kind of file"), std::string::npos) << error;
+    EXPECT_FALSE(TarvomiProjectManager::Save(path, project));
+    EXPECT_FALSE(Utils::FileExists(path + ".bak"));
+
+    ASSERT_TRUE(TarvomiProjectManager::SaveAs(project, folder.Path("rescued.prj"), path));
+    EXPECT_TRUE(folder.Read("rescued.prj").starts_with("[GENERAL]"));
+    EXPECT_EQ(folder.Read("line.p190"), text);
+}

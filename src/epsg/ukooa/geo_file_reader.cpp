@@ -12,6 +12,8 @@ namespace Domain {
 
 namespace {
 
+constexpr std::size_t LineCount = 33; ///< of the projection that has most
+
 /// By the number that the file gives.
 constexpr std::array<std::string_view, 54> EllipsoidNames = {
     "CGCS2000",
@@ -76,7 +78,7 @@ int ZeroOrOne(int value) { return value == 1 ? 1 : 0; }
 
 bool GeoFileReader::Read(const std::string &path, datum_struct &datum, projection_struct &projection) {
     lines_.clear();
-    if (!Utils::ReadTextFileLines(path, lines_)) {
+    if (!Utils::ReadFirstTextLines(path, LineCount, lines_)) {
         return false;
     }
     ReadDatum(datum);

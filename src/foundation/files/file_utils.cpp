@@ -60,6 +60,25 @@ FileAttr ReadAttributes(const fs::path &path) {
     return file;
 }
 
+using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
+
+OpenFile OpenForReading(std::string_view path) {
+    return {FileExists(path) ? std::fopen(ExistingPath(path).c_str(), "rb") : nullptr, std::fclose};
+}
+
+void AppendLines(std::string_view bytes, std::size_t mostLines, std::vector<std::string> &lines) {
+    const std::string text = FileTextToUtf8(bytes);
+    for (std::string_view rest = text; !rest.empty() && mostLines > 0; --mostLines) {
+        const std::size_t length = std::min(rest.find('\n'), rest.size());
+        std::string_view line = rest.substr(0, length);
+        rest.remove_prefix(std::min(length + 1, rest.size()));
+        if (!line.empty() && line.back() == '\r') {
+            line.remove_suffix(1);
+        }
+        lines.emplace_back(line);
+    }
+}
+
 } // namespace
 
 std::vector<FileAttr> ListFolder(std::string_view folder, std::string_view mask) {
@@ -126,17 +145,20 @@ bool ReadTextFileLines(std::string_view path, std::vector<std::string> &lines) {
     if (!ReadWholeFile(path, bytes)) {
         return false;
     }
-    const std::string text = FileTextToUtf8(bytes);
-    std::string_view rest = text;
-    while (!rest.empty()) {
-        const std::size_t length = std::min(rest.find('\n'), rest.size());
-        std::string_view line = rest.substr(0, length);
-        rest.remove_prefix(std::min(length + 1, rest.size()));
-        if (!line.empty() && line.back() == '\r') {
-            line.remove_suffix(1);
-        }
-        lines.emplace_back(line);
+    AppendLines(bytes, SIZE_MAX, lines);
+    return true;
+}
+
+bool ReadFirstTextLines(std::string_view path, std::size_t count, std::vector<std::string> &lines) {
+    constexpr std::size_t BlockSize = 64 * 1024;
+    std::string bytes;
+    if (!ReadFileStart(path, BlockSize, bytes)) {
+        return false;
     }
+    if (bytes.size() == BlockSize) {
+        bytes.resize(bytes.rfind('\n') + 1); // half a character would make UTF-8 look like another encoding
+    }
+    AppendLines(bytes, count, lines);
     return true;
 }
 
@@ -161,12 +183,18 @@ bool ReadWholeFile(std::string_view path, std::string &bytes) {
     return true;
 }
 
-bool ReadFileBlocks(std::string_view path, const std::function<void(std::string_view block)> &take) {
-    if (!FileExists(path)) {
+bool ReadFileStart(std::string_view path, std::size_t size, std::string &bytes) {
+    const OpenFile file = OpenForReading(path);
+    if (!file) {
         return false;
     }
-    const std::unique_ptr<std::FILE, int (*)(std::FILE *)> file(std::fopen(ExistingPath(path).c_str(), "rb"),
-                                                                std::fclose);
+    bytes.resize(size);
+    bytes.resize(std::fread(bytes.data(), 1, size, file.get()));
+    return !std::ferror(file.get());
+}
+
+bool ReadFileBlocks(std::string_view path, const std::function<void(std::string_view block)> &take) {
+    const OpenFile file = OpenForReading(path);
     if (!file) {
         return false;
     }

@@ -33,11 +33,15 @@ std::string FileAttrSizeText(const FileAttr &file);
 
 /// Lines of a text file as UTF-8, appended; false when it can't be read whole.
 bool ReadTextFileLines(std::string_view path, std::vector<std::string> &lines);
+/// The same for its first `count` lines alone, as far as they lie in its first 64 kB.
+bool ReadFirstTextLines(std::string_view path, std::size_t count, std::vector<std::string> &lines);
 /// Lines with CR LF; false when they could not all be written.
 bool WriteTextFileLines(std::string_view path, const std::vector<std::string> &lines, bool append = false);
 /// The whole file as bytes.
 bool ReadWholeFile(std::string_view path, std::string &bytes);
-/// The same piece by piece; false when the end wasn't reached.
+/// Its first bytes, at most `size`.
+bool ReadFileStart(std::string_view path, std::size_t size, std::string &bytes);
+/// The whole file piece by piece; false when the end wasn't reached.
 bool ReadFileBlocks(std::string_view path, const std::function<void(std::string_view block)> &take);
 
 /// "File: line.p190 - Permission denied". The reason is what opening or writing the file has reported.

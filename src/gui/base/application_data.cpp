@@ -14,28 +14,55 @@ void ApplicationData::LoadSettings() {
 
 bool ApplicationData::SaveSettings() const { return Settings.Save(); }
 
-bool ApplicationData::LoadProject(std::string *warning) {
-    if (!TarvomiProjectManager::Load(ProjectFileName, Project)) {
+bool ApplicationData::LoadProject(const std::string &fileName, std::string *message) {
+    TarvomiProject loaded = Project;
+    if (!TarvomiProjectManager::Load(fileName, loaded, message)) {
         return false;
     }
-    ++ProjectNumber;
-    ProjectName = Project.main.ProjectName = Utils::ExtractFileStem(ProjectFileName);
+    LeaveProject();
+    if (const auto link = FindLeftProject(fileName)) {
+        linkInUse_ = link;
+    }
+    SetProject(loaded, fileName);
     const std::string problem = TarvomiProjectManager::PrepareForUse(Project);
-    if (warning) {
-        *warning = problem;
+    if (message) {
+        *message = problem;
     }
     return true;
 }
 
-bool ApplicationData::SaveProject(std::string *error) const {
-    return TarvomiProjectManager::Save(ProjectFileName, Project, error);
+void ApplicationData::UseNewProject(const TarvomiProject &project, const std::string &fileName) {
+    LeaveProject();
+    UpdateProject(project, fileName);
 }
 
-Domain::P1ReaderParms ApplicationData::GetP1ReaderParms() const {
-    return {.DatabasesFolder = Settings.DatabasesFolder,
-            .NumShotsForNodeSearch = Project.main.NumShotsForNodeSearch,
-            .AllowShortLines = Project.main.AllowShortLines,
-            .AllowWaypointsAfterHeader = Project.main.AllowWaypointsAfterHeader};
+void ApplicationData::UpdateProject(const TarvomiProject &project, const std::string &fileName) {
+    if (const auto replaced = FindLeftProject(fileName)) {
+        replaced->fileName.clear();
+    }
+    SetProject(project, fileName);
+}
+
+void ApplicationData::LeaveProject() {
+    *linkInUse_ = {ProjectFileName, Project};
+    std::erase_if(leftProjects_, [this](const auto &left) { return left.expired() || left.lock() == linkInUse_; });
+    leftProjects_.push_back(std::exchange(linkInUse_, std::make_shared<ProjectLink>()));
+}
+
+std::shared_ptr<ProjectLink> ApplicationData::FindLeftProject(const std::string &fileName) const {
+    for (const auto &left : leftProjects_) {
+        const auto link = left.lock();
+        if (link && link != linkInUse_ && TarvomiProjectManager::IsSameFile(link->fileName, fileName)) {
+            return link;
+        }
+    }
+    return nullptr;
+}
+
+void ApplicationData::SetProject(const TarvomiProject &project, const std::string &fileName) {
+    Project = project;
+    ProjectFileName = fileName;
+    ProjectName = Project.main.ProjectName = Utils::ExtractFileStem(fileName);
 }
 
 int ApplicationData::BeginProcess(std::function<void()> cancel) {

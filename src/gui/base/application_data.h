@@ -1,38 +1,43 @@
 #pragma once
 
-#include "project/reader_parms.h"
 #include "project/tarvomi_project.h"
 #include "project/tarvomi_settings.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <utility>
 #include <vector>
 
 namespace App {
 
+/// What the windows of one project share. Its members count only while the project isn't the one in use.
+struct ProjectLink {
+    std::string fileName; ///< empty once another project has been saved over it
+    TarvomiProject project;
+};
+
 /// The state of the running program that every window shares. The main form owns the one instance; each tool window
-/// gets a pointer to it, changes its own record of `Project` in place and calls `SaveProject`. UI thread only.
+/// gets a pointer to it. `Project` is the one in use, which the user may change at any time: a window reaches its own
+/// through a `WindowProject`. UI thread only.
 class ApplicationData {
   public:
     std::string ProjectFileName; ///< full path, empty until a project is named
     std::string ProjectName;     ///< the file's name without folder and extension
     TarvomiSettings Settings;
     TarvomiProject Project;
-    int ProjectNumber = 0; ///< rises with each other project: windows of the one before leave it alone
 
     /// Recent projects whose files are gone leave the list.
     void LoadSettings();
     bool SaveSettings() const;
 
-    /// Loads `ProjectFileName` and makes the project's folders. False, and nothing changes, when it can't be read. What
-    /// the user should know about a project that can be used nevertheless goes to `warning`.
-    bool LoadProject(std::string *warning = nullptr);
-    /// False when the file doesn't hold the project now; the caller shows the reason.
-    bool SaveProject(std::string *error = nullptr) const;
-
-    /// A copy: later changes don't reach readers that exist.
-    Domain::P1ReaderParms GetP1ReaderParms() const;
+    /// Makes that the project in use, with its folders. False, and nothing changes, when it can't be read. `message`
+    /// gets the reason, or what the user should know about a project that can be used nevertheless.
+    bool LoadProject(const std::string &fileName, std::string *message = nullptr);
+    /// A new project, which has just been saved in that file, becomes the one in use.
+    void UseNewProject(const TarvomiProject &project, const std::string &fileName);
+    /// The project in use has just been saved with these values, maybe under another name. Its windows go along.
+    void UpdateProject(const TarvomiProject &project, const std::string &fileName);
 
     /// Brackets each run of a tool, so that the main form can warn before it closes. When the user closes it anyway, it
     /// calls `cancel`, maybe more than once: the run ends without a question, and still reports its end. Returns the
@@ -43,6 +48,16 @@ class ApplicationData {
     void CancelProcesses();
 
   private:
+    friend class WindowProject;
+
+    /// The windows that are open keep the project in use as it is now.
+    void LeaveProject();
+    /// Null unless windows are still open of a project in that file that the user has left.
+    std::shared_ptr<ProjectLink> FindLeftProject(const std::string &fileName) const;
+    void SetProject(const TarvomiProject &project, const std::string &fileName);
+
+    std::shared_ptr<ProjectLink> linkInUse_ = std::make_shared<ProjectLink>();
+    std::vector<std::weak_ptr<ProjectLink>> leftProjects_;
     int lastProcess_ = 0;
     std::vector<std::pair<int, std::function<void()>>> processes_;
 };

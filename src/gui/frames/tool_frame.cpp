@@ -55,8 +55,8 @@ ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFr
     : QWidget(owner, Qt::Window), RunButton(MakeButton("RunButton", "&Run", "run")),
       ExitButton(MakeButton("ExitButton", "E&xit", "close")), LogFrame(new TLogViewFrame(this)),
       ProgressBar(Named<QProgressBar>("ProgressBar")), StatusBar(Named<StatusPanels>("StatusBar")),
-      Content(new QVBoxLayout), AppData(appData), Progress(ProgressBar, StatusBar, parms.Progress), parms_(parms),
-      projectNumber_(appData->ProjectNumber), buttons_(new QHBoxLayout) {
+      Content(new QVBoxLayout), AppData(appData), Project(appData), Progress(ProgressBar, StatusBar, parms.Progress),
+      parms_(parms), buttons_(new QHBoxLayout) {
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle(q(parms.Caption));
     ProgressBar->setTextVisible(false);
@@ -230,12 +230,8 @@ void ToolFrame::OnThreadStateChanged(App::ThreadState state) {
 }
 
 void ToolFrame::SaveOptions() {
-    if (AppData->ProjectNumber != projectNumber_) {
-        return;
-    }
-    StoreOptions(AppData->Project);
     std::string error;
-    if (!AppData->SaveProject(&error)) {
+    if (!Project.SaveOptions([this](App::TarvomiProject &project) { StoreOptions(project); }, &error)) {
         ShowWarningBox(error);
     }
 }

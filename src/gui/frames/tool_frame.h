@@ -2,6 +2,7 @@
 
 #include "foundation/log/logger.h"
 #include "foundation/process/threaded_process_thread.h"
+#include "gui/base/window_project.h"
 #include "gui/file_list/p1_list_frame.h"
 #include "gui/file_list/p1_list_frame_parms.h"
 #include "gui/frames/file_progress_mediator.h"
@@ -93,8 +94,7 @@ class ToolFrame : public QWidget, public P1ListFrameObserver, private App::Threa
     virtual bool QueryClose() { return true; }
     /// Puts what the controls show into the project.
     virtual void StoreOptions(App::TarvomiProject &) const {}
-    /// Writes the project file with them; runs when the window closes. Does nothing once the user has opened another
-    /// project, which has options of its own. Tells the user when it fails.
+    /// Writes the file of the window's project with them; runs when the window closes. Tells the user when it fails.
     void SaveOptions();
 
     /// Empties the log and, given a name, also writes it to that file. Tells the user when the file can't be written.
@@ -104,6 +104,7 @@ class ToolFrame : public QWidget, public P1ListFrameObserver, private App::Threa
     void closeEvent(QCloseEvent *event) override;
 
     App::ApplicationData *const AppData;
+    App::WindowProject Project; ///< not `AppData->Project`, which may have become another one
     FileProgressMediator Progress;
 
   private:
@@ -114,7 +115,6 @@ class ToolFrame : public QWidget, public P1ListFrameObserver, private App::Threa
     void OnThreadProgress(const App::ProcessProgress &progress) override;
 
     const ToolFrameParms parms_;
-    const int projectNumber_; ///< of the project that the window was opened in
     QHBoxLayout *buttons_;
     std::vector<QWidget *> idleControls_;
     bool closeAfterRun_ = false;

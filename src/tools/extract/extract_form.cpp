@@ -136,7 +136,7 @@ Domain::ExtractParms TExtractForm::GetOptions() const {
 Domain::ExtractProcessParms TExtractForm::GetProcessParms() const {
     Domain::ExtractProcessParms parms;
     parms.extract = GetOptions();
-    parms.reader = AppData->GetP1ReaderParms();
+    parms.reader = Project.GetP1ReaderParms();
     parms.files = P1ListFrame->GetFiles();
     ShotRangeOptions->SaveRange(parms);
     return parms;
@@ -156,7 +156,7 @@ void TExtractForm::UpdateOutputFileHint() {
 void TExtractForm::OutputFileBtnClick() {
     std::string fileName = s(OutputFile->text());
     if (ShowSaveFileDialog({.Title = "Output file",
-                            .DefaultFolder = AppData->Project.GetProjectFolder(),
+                            .DefaultFolder = Project->GetProjectFolder(),
                             .Filter = std::string(App::Filter::P1) + App::Filter::Text + App::Filter::All},
                            fileName)) {
         OutputFile->setText(q(fileName));
@@ -205,7 +205,7 @@ bool TExtractForm::EditConfig() {
     return NodeConfigFormFactory(this, "P1 Extract Configuration")
         .EditSingleNodeConfig(nodeManager_, nodeStore_, NodeConfigs->GetSelectedConfigName(),
                               Domain::NodeSelectionMode::AnyNumber, P1ListFrame->GetFileDetails(0).GetFullPathName(),
-                              AppData->GetP1ReaderParms());
+                              Project.GetP1ReaderParms());
 }
 
 void TExtractForm::OnEditConfig(QCType, const std::string &) {

@@ -145,7 +145,7 @@ void TIntersect::OnFileListChanged() {
 void TIntersect::OutputFileBtnClick() {
     std::string fileName = s(OutputFile->text());
     if (ShowSaveFileDialog(
-            {.Title = "Output file", .DefaultFolder = AppData->Project.GetProjectFolder(), .Filter = App::Filter::All},
+            {.Title = "Output file", .DefaultFolder = Project->GetProjectFolder(), .Filter = App::Filter::All},
             fileName)) {
         OutputFile->setText(q(Utils::ExtractFileExtNoDot(fileName).empty() ? fileName + ".txt" : fileName));
     }
@@ -163,7 +163,7 @@ bool TIntersect::ConfirmRecord() const {
     const Domain::P1FileDetails file = P1ListFrame->GetFileDetails(0);
     const auto reader = Domain::IsSPSFormat(file.dataFormat)
                             ? nullptr
-                            : Domain::OpenP1Reader(AppData->GetP1ReaderParms(), file.GetFullPathName());
+                            : Domain::OpenP1Reader(Project.GetP1ReaderParms(), file.GetFullPathName());
     if (!reader) {
         return true;
     }
@@ -193,7 +193,7 @@ void TIntersect::StartProcessing() {
         ShowInformationBox("Please specify an output file");
         return;
     }
-    Domain::IntersectProcessParms parms = {GetOptions(), AppData->GetP1ReaderParms(), P1ListFrame->GetFiles()};
+    Domain::IntersectProcessParms parms = {GetOptions(), Project.GetP1ReaderParms(), P1ListFrame->GetFiles()};
     if (ConfirmRecord() && ConfirmOutputs(CheckIntersect(parms), "Output file exists - replace?")) {
         StartRun(std::make_unique<Domain::IntersectProcess>(std::move(parms)));
     }

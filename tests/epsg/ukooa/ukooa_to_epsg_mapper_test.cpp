@@ -239,6 +239,16 @@ TEST(GeoFileReader, TakesMissingValuesAsZero) {
     EXPECT_EQ(datum.semi_major_axis, 0);
 }
 
+TEST(GeoFileReader, ReadsOnlyTheStartOfAHugeFile) {
+    TempFolder folder;
+    const std::string path = folder.Write("huge.geo", "\n1\n2\n3\n");
+    std::filesystem::resize_file(path, 1ULL << 40); // a hole, which takes no room on the disk
+    datum_struct datum;
+    projection_struct projection;
+    ASSERT_TRUE(GeoFileReader().Read(path, datum, projection));
+    EXPECT_EQ(datum.dz, 3);
+}
+
 TEST(CRSManagerGeoFiles, AreImportedUnderTheNamesThatTheUserGives) {
     TempFolder folder;
     Samples::GeoFile file = Samples::GeoFiles().at(0);

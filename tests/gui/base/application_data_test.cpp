@@ -1,5 +1,6 @@
 #include "foundation/files/paths.h"
 #include "gui/base/application_data.h"
+#include "gui/base/window_project.h"
 #include "tests/support/temp_folder.h"
 
 #include <gtest/gtest.h>
@@ -31,26 +32,25 @@ TEST_F(ApplicationDataTest, ForgetsRecentProjectsThatAreGone) {
 }
 
 TEST_F(ApplicationDataTest, LoadingAProjectMakesItsFolders) {
-    EXPECT_FALSE(data.LoadProject()) << "no name";
+    EXPECT_FALSE(data.LoadProject({})) << "no name";
     const std::string survey = folder.Path("survey");
-    data.ProjectFileName =
+    const std::string file =
         folder.Write("Project/North.prj",
                      "[GENERAL]\nProjectfolder=" + survey + "\ndatabase_dir=" + survey + "/db\nAllowShortLines=1\n");
-    ASSERT_TRUE(data.LoadProject());
+    ASSERT_TRUE(data.LoadProject(file));
     EXPECT_EQ(data.ProjectName, "North");
     EXPECT_TRUE(Utils::FolderExists(survey + "/db"));
-    EXPECT_TRUE(data.GetP1ReaderParms().AllowShortLines);
+    App::WindowProject window(&data);
+    EXPECT_TRUE(window.GetP1ReaderParms().AllowShortLines);
 
-    data.Project.GridUnits = "feet";
-    ASSERT_TRUE(data.SaveProject());
+    ASSERT_TRUE(window.SaveOptions([](App::TarvomiProject &project) { project.GridUnits = "feet"; }));
     ApplicationData next;
-    next.ProjectFileName = data.ProjectFileName;
-    ASSERT_TRUE(next.LoadProject());
+    ASSERT_TRUE(next.LoadProject(file));
     EXPECT_EQ(next.Project.GridUnits, "feet");
 
-    next.ProjectFileName = folder.Path("missing.prj");
-    EXPECT_FALSE(next.LoadProject());
+    EXPECT_FALSE(next.LoadProject(folder.Path("missing.prj")));
     EXPECT_EQ(next.ProjectName, "North");
+    EXPECT_EQ(next.ProjectFileName, file);
 }
 
 TEST_F(ApplicationDataTest, KnowsWhetherARunIsActive) {

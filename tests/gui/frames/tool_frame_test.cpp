@@ -247,11 +247,13 @@ TEST_F(ToolFrameTest, LeavesAnotherProjectAlone) {
     TestTool &form = Open();
     // A copy of the project has the same folders.
     ASSERT_TRUE(App::TarvomiProjectManager::Save(data.ProjectFileName, data.Project));
-    ASSERT_TRUE(data.LoadProject());
-    std::filesystem::remove(data.ProjectFileName);
+    ASSERT_TRUE(data.LoadProject(folder.Write("copy.prj", folder.Read("survey.prj"))));
+    const std::string copy = folder.Read("copy.prj");
     EXPECT_TRUE(form.close());
     EXPECT_EQ(data.Project.extract.default_dir, "");
-    EXPECT_FALSE(Utils::FileExists(data.ProjectFileName));
+    EXPECT_EQ(folder.Read("copy.prj"), copy);
+    ASSERT_TRUE(data.LoadProject(folder.Path("survey.prj")));
+    EXPECT_EQ(data.Project.extract.default_dir, "chosen");
 }
 
 TEST_F(ToolFrameTest, AsksOnceAboutAllFilesThatExist) {
