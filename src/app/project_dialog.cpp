@@ -5,6 +5,7 @@
 #include "foundation/files/paths.h"
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
+#include "gui/base/forms.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/ok_cancel.h"
@@ -363,6 +364,11 @@ void TProjectDialog::UpdateControls() {
     HalvoOptionsPanel->setVisible(cloud);
     layout()->activate();
     resize(std::max(width(), 760), sizeHint().height());
+    if (isVisible()) {
+        KeepFormInWorkArea(this);
+    } else {
+        CentreFormOnScreen(this);
+    }
 }
 
 App::ProjectPaths TProjectDialog::GetFolders() const {

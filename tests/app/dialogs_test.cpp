@@ -15,6 +15,7 @@
 #include <QCheckBox>
 #include <QDir>
 #include <QLineEdit>
+#include <QScreen>
 #include <gtest/gtest.h>
 
 using App::MessageResult;
@@ -233,4 +234,15 @@ TEST_F(Dialogs, OptionsChangeOnlyWhatTheyShow) {
     form.GetSettings(settings);
     EXPECT_EQ(settings.DiskSpaceWarningThreshold, 99);
     EXPECT_TRUE(settings.QCSettings.LaunchModuleAtStartup);
+}
+
+TEST_F(Dialogs, ProjectDialogOpensInTheMiddleOfTheScreen) {
+    QWidget owner;
+    owner.setGeometry(0, 0, 200, 100);
+    owner.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&owner));
+    Gui::TProjectDialog dialog(&owner);
+    dialog.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
+    EXPECT_LE((dialog.frameGeometry().center() - dialog.screen()->availableGeometry().center()).manhattanLength(), 4);
 }

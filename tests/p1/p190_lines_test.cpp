@@ -70,7 +70,7 @@ TEST_F(P190Lines, WithoutTheirTrailingBlankNeedTheOption) {
     EXPECT_EQ(Shots(), "1001:RRR 1003:RRR") << "receivers of different shots stay apart";
     EXPECT_EQ(reader_->GetSkippedLinesText(),
               "3 lines could not be read, the first is line 2. Lines shorter than 80 characters are read with the "
-              "option \"Allow short lines (UKOOA files)\".");
+              "option \"Allow short lines (UKOOA files)\" in Project / Edit Project.");
     EXPECT_FALSE(reader_->GetShotAtSP(1002));
     EXPECT_EQ(reader_->GetLastShot(true)->GetSPNumber(), 1003);
 

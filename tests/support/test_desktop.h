@@ -111,8 +111,8 @@ class TestDesktop : public QObject {
   protected:
     bool eventFilter(QObject *watched, QEvent *event) override {
         auto *dialog = dynamic_cast<QDialog *>(watched);
-        // Once the dialog's own event loop runs, as for a person.
-        if (event->type() == QEvent::Show && dialog && dialog->isModal()) {
+        // Once the dialog's own event loop runs, as for a person. The dialog of a slow worker goes by itself.
+        if (event->type() == QEvent::Show && dialog && dialog->isModal() && dialog->objectName() != "WaitDialog") {
             QTimer::singleShot(0, dialog, [this, dialog] { AnswerDialog(*dialog); });
         }
         return false;

@@ -17,13 +17,12 @@ namespace Gui {
 namespace {
 
 constexpr int SmallestSize = 10;
-constexpr int VisiblePart = 20; ///< what at least stays on the screen
 
 bool IsNormal(const QWidget *form) { return !form->isMinimized() && !form->isMaximized() && !form->isFullScreen(); }
 
-void SetGeometry(QWidget *form, const App::WinParms &placement) {
-    const QPoint position(placement.left, placement.top);
-    form->resize(placement.width, placement.height);
+void SetGeometry(QWidget *form, const QRect &place) {
+    const QPoint position = place.topLeft();
+    form->resize(place.size());
     form->move(position);
     // A window about to be shown has no frame yet: `move` would place its inner area there, and it would climb by the
     // height of its title bar each time it is opened.
@@ -134,18 +133,8 @@ void ApplyWinParms(QWidget *form, const App::WinParms &placement) {
     if (!form || placement.height < SmallestSize || placement.width < SmallestSize) {
         return;
     }
-    const QScreen *screen = QGuiApplication::primaryScreen();
-    const QSize workArea = screen->availableSize();
-    const App::WinParms before = GetWinParms(form);
-    App::WinParms wanted;
-    wanted.top = std::min(std::max(placement.top, 0), workArea.height() - VisiblePart);
-    wanted.left = std::min(std::max(placement.left, 0), screen->virtualSize().width() - VisiblePart);
-    wanted.height = std::min(placement.height, workArea.height());
-    wanted.width = std::min(placement.width, workArea.width());
-    SetGeometry(form, wanted);
-    if (!IsOnAnyMonitor(form)) {
-        SetGeometry(form, before);
-    }
+    const QSize size = QSize(placement.width, placement.height).expandedTo(form->minimumSize());
+    SetGeometry(form, FitIntoWorkArea(form, {QPoint(placement.left, placement.top), size}));
 }
 
 bool IsOnAnyMonitor(const QWidget *form) {

@@ -54,7 +54,7 @@ class WinParmsMediator : public QObject {
 
 /// For windows whose placement is kept elsewhere.
 App::WinParms GetWinParms(const QWidget *form);
-/// Position and size only, kept on the screen; a record without a size changes nothing.
+/// Position and size only, kept inside the work area; a record without a size changes nothing.
 void ApplyWinParms(QWidget *form, const App::WinParms &placement);
 bool IsOnAnyMonitor(const QWidget *form);
 

@@ -146,6 +146,14 @@ void VirtualList::AddColumn(std::string_view caption, int width, int tag, Qt::Al
     }
 }
 
+void VirtualList::WidenColumn(int tag, int width) {
+    for (int section = 0; section < rows_->columnCount(); ++section) {
+        if (rows_->Columns()[static_cast<std::size_t>(section)].tag == tag && columnWidth(section) < width) {
+            fitter_->SetFixed(section, width);
+        }
+    }
+}
+
 int VirtualList::IconSide() const { return style()->pixelMetric(QStyle::PM_SmallIconSize, nullptr, this); }
 
 void VirtualList::SetMultiSelect(bool multiSelect) {

@@ -29,6 +29,8 @@ class VirtualList : public QTreeView {
 
     /// A width of 0 takes what the other columns leave. The tag names the column, wherever it stands.
     void AddColumn(std::string_view caption, int width, int tag, Qt::Alignment alignment = Qt::AlignLeft);
+    /// To at least this width, if the list has such a column.
+    void WidenColumn(int tag, int width);
 
     std::function<std::string(int row, int tag)> CellText; ///< must be set
     std::function<QIcon(int row, int tag)> CellIcon;       ///< may be empty, like the next

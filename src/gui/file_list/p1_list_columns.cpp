@@ -61,7 +61,7 @@ const std::vector<P1ListColumnInfo> &P1ListColumns() {
         {P1ListColumn::Format, "Format", 60, "P1/90", false, [](const Parms &parms) { return parms.ShowFormat; },
          [](const File &file) { return Domain::FileFormatName(file.dataFormat, false, true); }, Less<&File::dataFormat>,
          nullptr},
-        {P1ListColumn::LineName, "Line Name", 100, "L1001P1001", false,
+        {P1ListColumn::LineName, "Line Name", 100, "L1001P1001AB", false,
          [](const Parms &parms) { return parms.ShowLineName; }, [](const File &file) { return file.lineName; },
          Less<&File::lineName>, nullptr},
         {P1ListColumn::Seq, "Seq", 50, "1234", true, [](const Parms &parms) { return parms.ShowSeq; },

@@ -32,6 +32,7 @@ namespace Gui {
 namespace {
 
 constexpr int ColumnMargin = 12;
+constexpr int WidestLineName = 300;
 constexpr int FirstYear = 1900;
 constexpr int LastYear = 9999;
 
@@ -100,6 +101,15 @@ void TP1ListFrame::AddColumns() {
     P1List->CellText = [this](int row, int tag) { return InfoOf(static_cast<P1ListColumn>(tag)).text(files_.At(row)); };
     P1List->CellIcon = [this](int row, int tag) { return CellIcon(row, static_cast<P1ListColumn>(tag)); };
     P1List->RowHint = [this](int row) { return RowHint(row); };
+}
+
+void TP1ListFrame::WidenLineNameColumn() {
+    const QFontMetrics metrics = P1List->fontMetrics();
+    int width = 0;
+    for (const P1FileDetails &file : GetFiles()) {
+        width = std::max(width, metrics.horizontalAdvance(q(file.lineName)));
+    }
+    P1List->WidenColumn(static_cast<int>(P1ListColumn::LineName), std::min(width + ColumnMargin, WidestLineName));
 }
 
 void TP1ListFrame::AddCommands() {
@@ -365,6 +375,7 @@ void TP1ListFrame::ShowRows() {
 }
 
 void TP1ListFrame::RefreshList() {
+    WidenLineNameColumn();
     ShowRows();
     UpdateCommands();
     Notify(&P1ListFrameObserver::OnFileListChanged);

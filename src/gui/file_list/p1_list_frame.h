@@ -106,6 +106,7 @@ class TP1ListFrame : public QWidget {
     using FileNotification = void (P1ListFrameObserver::*)(const Domain::P1FileDetails &);
 
     void AddColumns();
+    void WidenLineNameColumn();
     void AddCommands();
     void AddCommand(const char *name, const char *caption, Needs needs, bool visible, void (TP1ListFrame::*run)());
     void AddSeparator(bool visible = true);

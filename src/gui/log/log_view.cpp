@@ -3,6 +3,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
 #include "gui/base/file_dialogs.h"
+#include "gui/base/forms.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
@@ -75,6 +76,11 @@ void TLogView::AddLines(const std::vector<std::string> &lines) { MainLog->AddLin
 
 void TLogView::UpdateLastLine(const std::string &line, int keyLength, int prefixLength) {
     MainLog->UpdateLastLine(line, keyLength, prefixLength);
+}
+
+void TLogView::PlaceAt(int top, int left) {
+    move(left, top);
+    Gui::KeepFormInWorkArea(this);
 }
 
 void TLogView::Clear() { MainLog->Clear(); }

@@ -44,7 +44,7 @@ class TLogView : public QWidget, public App::LogScreen {
     void SetAskToSave(bool ask);
     /// When off, closing only hides the window: it goes on taking lines and can be shown again.
     void SetFreeOnClose(bool free) { setAttribute(Qt::WA_DeleteOnClose, free); }
-    void PlaceAt(int top, int left) { move(left, top); }
+    void PlaceAt(int top, int left);
 
     /// Not owned. One that is added twice is told twice.
     void AddObserver(TLogViewObserver *observer) { observers_.push_back(observer); }

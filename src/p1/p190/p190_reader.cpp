@@ -43,10 +43,10 @@ void P190Reader::SetParms(const P1ReaderParms &parms) {
 
 std::string P190Reader::GetSkippedLinesText() const {
     const bool needsOption = place_.shortLines > 0 && !parms_.AllowShortLines;
-    return P1ReaderBase::GetSkippedLinesText() +
-           (needsOption
-                ? " Lines shorter than 80 characters are read with the option \"Allow short lines (UKOOA files)\"."
-                : "");
+    return P1ReaderBase::GetSkippedLinesText() + (needsOption
+                                                      ? " Lines shorter than 80 characters are read with the option "
+                                                        "\"Allow short lines (UKOOA files)\" in Project / Edit Project."
+                                                      : "");
 }
 
 int P190Reader::FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) {

@@ -1,7 +1,6 @@
 #include "qc/config/missing_nodes.h"
 
 #include "foundation/text/string_utils.h"
-#include "p1/reader/p1_reader.h"
 #include "qc/config/node_finder.h"
 
 #include <algorithm>
@@ -16,12 +15,6 @@ std::vector<P1Node> FindMissingConfigNodes(const std::vector<P1Node> &fileNodes,
     std::copy_if(configuredNodes.begin(), configuredNodes.end(), std::back_inserter(missing),
                  [&](const P1Node &node) { return finder.Find(node.type, node.attributes) < 0; });
     return missing;
-}
-
-std::vector<P1Node> FindConfigNodesMissingInFile(const std::string &fileName, const P1ReaderParms &parms,
-                                                 const std::vector<P1Node> &configuredNodes) {
-    const std::unique_ptr<IP1Reader> reader = OpenP1Reader(parms, fileName);
-    return FindMissingConfigNodes(reader ? reader->GetNodes() : std::vector<P1Node>(), configuredNodes);
 }
 
 std::vector<std::string> MissingConfigNodesReport(const std::string &heading, const std::vector<P1Node> &missingNodes) {

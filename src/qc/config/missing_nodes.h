@@ -1,7 +1,6 @@
 #pragma once
 
 #include "p1/p1_node.h"
-#include "project/reader_parms.h"
 
 #include <string>
 #include <vector>
@@ -12,9 +11,6 @@ namespace Domain {
 /// Names don't count: see `ConfigNode`.
 std::vector<P1Node> FindMissingConfigNodes(const std::vector<P1Node> &fileNodes,
                                            const std::vector<P1Node> &configuredNodes);
-/// A file that can't be read lacks all.
-std::vector<P1Node> FindConfigNodesMissingInFile(const std::string &fileName, const P1ReaderParms &parms,
-                                                 const std::vector<P1Node> &configuredNodes);
 /// The lines for a log or a window; none when nothing is missing. The heading, usually the file, may be empty.
 std::vector<std::string> MissingConfigNodesReport(const std::string &heading, const std::vector<P1Node> &missingNodes);
 /// The same in one line, with the first names only, for logs of many files. Not for an empty list.

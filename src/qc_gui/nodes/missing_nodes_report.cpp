@@ -5,6 +5,8 @@
 #include "gui/log/log_view.h"
 #include "qc/config/missing_nodes.h"
 
+#include <QTimer>
+
 namespace Gui {
 
 void ReportMissingConfigNodes(QWidget *owner, const std::string &heading,
@@ -16,12 +18,19 @@ void ReportMissingConfigNodes(QWidget *owner, const std::string &heading,
     if (logger) {
         return logger->InfoLines(lines);
     }
+    constexpr int CascadeStep = 40;
+    const auto earlier = static_cast<int>(owner->findChildren<QWidget *>("LogView", Qt::FindDirectChildrenOnly).size());
     auto *window = new TLogView(owner);
+    window->setWindowFlag(Qt::Dialog); // which the desktop keeps in front of its owner
     window->setWindowTitle("NODE CONFIG Warning");
     window->AddLines(lines);
     window->ScrollToTop();
-    PlaceFormRightOf(window, owner, 0, 0);
-    window->show();
+    // An editor reports while it is about to be shown, and would come up over this window.
+    QTimer::singleShot(0, window, [window, owner, earlier] {
+        PlaceFormRightOf(window, owner, 0, earlier * CascadeStep);
+        window->show();
+        window->raise();
+    });
 }
 
 } // namespace Gui

@@ -1,13 +1,15 @@
 #include "qc_gui/nodes/node_config_form_factory.h"
 
+#include "foundation/files/paths.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/wait_cursor.h"
-#include "p1/reader/p1_reader.h"
+#include "gui/controls/warning_label.h"
+#include "gui/file_list/wait_for_outline.h"
 #include "qc/config/config_editing.h"
 #include "qc_gui/nodes/node_pairs_config_form.h"
 #include "qc_gui/nodes/node_singles_config_form.h"
 
-#include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -15,12 +17,21 @@ namespace Gui {
 
 namespace {
 
-std::unique_ptr<Domain::IP1Reader> OpenFile(const std::string &fileName, const Domain::P1ReaderParms &parms) {
-    auto reader = Domain::OpenP1Reader(parms, fileName);
-    if (!reader) {
+std::optional<Domain::P1FileOutline> ReadFile(QWidget *owner, const std::string &fileName,
+                                              const Domain::P1ReaderParms &parms) {
+    auto file = WaitForOutline(owner, parms, fileName);
+    if (file && !file->isRead) {
         ShowWarningBox("Unable to read P1 file:\n\n" + fileName);
+        return std::nullopt;
     }
-    return reader;
+    return file;
+}
+
+/// Empty for a file without unreadable lines.
+std::string SkippedLinesWarning(const std::string &fileName, const Domain::P1FileOutline &file) {
+    return file.skippedLinesText.empty() ? std::string()
+                                         : "Nodes may be missing here. In the first shots of " +
+                                               Utils::ExtractFileName(fileName) + ": " + file.skippedLinesText;
 }
 
 /// Comes back to the editor when saving fails: the user may free the disk, or copy what he has done.
@@ -45,16 +56,17 @@ bool NodeConfigFormFactory::EditSingleNodeConfig(Domain::ConfigNodeManager &mana
                                                  const std::string &fileName,
                                                  const Domain::P1ReaderParms &readerParms) {
     const TWaitCursor wait;
-    const auto reader = OpenFile(fileName, readerParms);
-    if (!reader) {
+    const auto file = ReadFile(owner_, fileName, readerParms);
+    if (!file) {
         return false;
     }
     std::vector<Domain::P1Node> missing;
-    if (!StartEditingNodes(manager, store, name, mode, reader->GetNodes(), missing)) {
+    if (!StartEditingNodes(manager, store, name, mode, file->nodes, missing)) {
         ShowWarningBox("Unable to read the configuration:\n\n" + store.LastError());
         return false;
     }
     TNodeSinglesConfigForm form(owner_, caption_, manager, mode, std::move(missing));
+    form.Warnings->Add(SkippedLinesWarning(fileName, *file));
     return Edit(form, store, [&] {
         Domain::ConfigNodeSet configured = manager.GetNodeSet(Domain::NodeList::Configured);
         return store.SaveConfigNodeSet(configured);
@@ -66,18 +78,21 @@ bool NodeConfigFormFactory::EditNodePairsConfig(Domain::QCType qcType, Domain::C
                                                 const std::string &file1Name, const std::string &file2Name,
                                                 const Domain::P1ReaderParms &readerParms) {
     const TWaitCursor wait;
-    const auto reader1 = OpenFile(file1Name, readerParms);
-    const auto reader2 = reader1 && !file2Name.empty() ? OpenFile(file2Name, readerParms) : nullptr;
-    if (!reader1 || (!reader2 && !file2Name.empty())) {
+    const auto file1 = ReadFile(owner_, file1Name, readerParms);
+    const auto file2 = file1 && !file2Name.empty() ? ReadFile(owner_, file2Name, readerParms) : file1;
+    if (!file2) {
         return false;
     }
 
-    TNodePairsConfigForm::Parms parms{.caption = caption_, .qcType = qcType, .nodes = reader1->GetNodes()};
-    parms.streamers = reader1->GetGeneralInfo(false).streamers.GetStreamers();
-    StartEditingPairs(manager, name, parms.nodes, reader2 ? reader2->GetNodes() : parms.nodes, parms.missingFrom,
-                      parms.missingTo);
+    TNodePairsConfigForm::Parms parms{.caption = caption_, .qcType = qcType, .nodes = file1->nodes};
+    parms.streamers = file1->streamers;
+    StartEditingPairs(manager, name, file1->nodes, file2->nodes, parms.missingFrom, parms.missingTo);
     const std::vector<Domain::ConfigNodeMappingSet> before = manager.GetMappingSets();
     TNodePairsConfigForm form(owner_, manager, std::move(parms));
+    form.Warnings->Add(SkippedLinesWarning(file1Name, *file1));
+    if (!file2Name.empty()) {
+        form.Warnings->Add(SkippedLinesWarning(file2Name, *file2));
+    }
     const bool isSaved = Edit(form, store, [&] {
         Domain::ConfigNodeMappingSet pairs = *manager.GetCurrentMappingSet();
         return store.SaveConfigNodeMappingSet(pairs);

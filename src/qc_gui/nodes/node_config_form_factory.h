@@ -11,7 +11,8 @@ class QWidget;
 namespace Gui {
 
 /// Opens the editor of a node configuration, and stores what the user confirms. Files are full path names; their nodes
-/// are offered. Both operations return when the user has finished, true when the configuration is stored.
+/// are offered. Both operations return when the user has finished, true when the configuration is stored. The
+/// owner may be gone after false: see `WaitForValue`.
 class NodeConfigFormFactory {
   public:
     /// The caption is the editor's.

@@ -4,6 +4,7 @@
 #include "gui/base/named.h"
 #include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
+#include "gui/controls/warning_label.h"
 #include "qc/config/config_editing.h"
 #include "qc/config/default_pairs.h"
 #include "qc_gui/nodes/config_editor_controls.h"
@@ -129,7 +130,9 @@ TNodePairsConfigForm::TNodePairsConfigForm(QWidget *owner, ConfigNodeManager &ma
         AutoConfig->CheckAll(true);
     }
     groups->addStretch();
+    Warnings = new WarningLabel;
     auto *layout = new QVBoxLayout(this);
+    layout->addWidget(Warnings);
     layout->addWidget(splitter_, 1);
     layout->addLayout(groups);
     layout->addWidget(MakeOkCancel(this));

@@ -19,6 +19,7 @@ class AutoConfigGroup;
 class ReceiverSelectionGroup;
 class TConfigMappingListFrame;
 class TConfigNodeListFrame;
+class WarningLabel;
 
 /// Edits the pairs of a manager's current set, for offsets within one file or for the comparison of two. It works on
 /// the manager, whatever the user answers in the end, and stores nothing: see `NodeConfigFormFactory`.
@@ -35,6 +36,7 @@ class TNodePairsConfigForm : public QDialog {
 
     TNodePairsConfigForm(QWidget *owner, Domain::ConfigNodeManager &manager, Parms parms);
 
+    WarningLabel *Warnings = nullptr;
     TConfigNodeListFrame *FromNodes;
     TConfigNodeListFrame *ToNodes;
     TConfigMappingListFrame *Pairs;

@@ -3,6 +3,7 @@
 #include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "gui/controls/virtual_list.h"
+#include "gui/controls/warning_label.h"
 #include "qc_gui/nodes/config_editor_controls.h"
 #include "qc_gui/nodes/config_node_list_frame.h"
 #include "qc_gui/nodes/missing_nodes_report.h"
@@ -74,7 +75,9 @@ TNodeSinglesConfigForm::TNodeSinglesConfigForm(QWidget *owner, const std::string
     auto *groups = new QHBoxLayout;
     groups->addWidget(AutoConfigNodes, 1);
     groups->addWidget(Receivers, 1);
+    Warnings = new WarningLabel;
     auto *layout = new QVBoxLayout(this);
+    layout->addWidget(Warnings);
     layout->addLayout(lists, 1);
     layout->addLayout(groups);
     layout->addWidget(MakeOkCancel(this));

@@ -16,6 +16,7 @@ namespace Gui {
 class AutoConfigGroup;
 class ReceiverSelectionGroup;
 class TConfigNodeListFrame;
+class WarningLabel;
 
 /// Chooses the nodes of a configuration among those of a file. It works on the manager's lists, whatever the user
 /// answers in the end, and stores nothing: see `NodeConfigFormFactory`.
@@ -25,6 +26,7 @@ class TNodeSinglesConfigForm : public QDialog {
     TNodeSinglesConfigForm(QWidget *owner, const std::string &caption, Domain::ConfigNodeManager &manager,
                            Domain::NodeSelectionMode mode, std::vector<Domain::P1Node> missingNodes);
 
+    WarningLabel *Warnings = nullptr;
     TConfigNodeListFrame *AvailableNodes;
     TConfigNodeListFrame *Configuration;
     AutoConfigGroup *AutoConfigNodes;

@@ -8,6 +8,7 @@
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
+#include "gui/file_list/wait_for_outline.h"
 #include "gui/log/log_view_frame.h"
 #include "qc/config/missing_nodes.h"
 #include "qc_gui/nodes/missing_nodes_report.h"
@@ -174,8 +175,11 @@ void TExtractForm::StartProcessing() {
     }
     SaveOptions();
     const std::string firstFile = parms.files.front().GetFullPathName();
-    ReportMissingConfigNodes(this, firstFile,
-                             Domain::FindConfigNodesMissingInFile(firstFile, parms.reader, parms.nodes), &Log());
+    const auto outline = WaitForOutline(this, parms.reader, firstFile);
+    if (!outline) {
+        return;
+    }
+    ReportMissingConfigNodes(this, firstFile, Domain::FindMissingConfigNodes(outline->nodes, parms.nodes), &Log());
     StartRun(std::make_unique<Domain::ExtractProcess>(std::move(parms)));
 }
 

@@ -10,8 +10,8 @@
 #include "gui/base/text.h"
 #include "gui/controls/status_panels.h"
 #include "gui/controls/tag_combo.h"
+#include "gui/file_list/wait_for_outline.h"
 #include "gui/log/log_view_frame.h"
-#include "p1/reader/p1_reader.h"
 #include "tools/intersect/intersect_process.h"
 
 #include <algorithm>
@@ -159,15 +159,19 @@ Domain::IntersectParms TIntersect::GetOptions() const {
             .intersect_output_file_path = s(OutputFile->text())};
 }
 
-bool TIntersect::ConfirmRecord() const {
+bool TIntersect::ConfirmRecord() {
     const Domain::P1FileDetails file = P1ListFrame->GetFileDetails(0);
-    const auto reader = Domain::IsSPSFormat(file.dataFormat)
-                            ? nullptr
-                            : Domain::OpenP1Reader(Project.GetP1ReaderParms(), file.GetFullPathName());
-    if (!reader) {
+    if (Domain::IsSPSFormat(file.dataFormat)) {
         return true;
     }
-    const std::vector<Domain::P1Node> nodes = reader->GetNodes();
+    const auto outline = WaitForOutline(this, Project.GetP1ReaderParms(), file.GetFullPathName());
+    if (!outline) {
+        return false;
+    }
+    if (!outline->isRead) {
+        return true; // the run says why
+    }
+    const std::vector<Domain::P1Node> &nodes = outline->nodes;
     std::vector<std::string> present;
     for (const RecordItem &item : RecordItems) {
         if (std::ranges::find(nodes, item.type, &Domain::P1Node::type) == nodes.end()) {

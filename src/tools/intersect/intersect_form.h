@@ -41,7 +41,7 @@ class TIntersect : public ToolFrame {
     Domain::IntersectParms GetOptions() const;
     void OutputFileBtnClick();
     /// Asks when the first P1 file doesn't have the chosen record.
-    bool ConfirmRecord() const;
+    bool ConfirmRecord();
 };
 
 } // namespace Gui

@@ -3,6 +3,7 @@
 #include "gui/base/window_placement.h"
 #include "tests/support/temp_folder.h"
 
+#include <functional>
 #include <memory>
 
 #include <QCloseEvent>
@@ -96,8 +97,6 @@ TEST_F(WindowPlacement, IsKeptOnTheScreen) {
     } cases[] = {
         {{.top = 10, .left = 10, .height = 100, .width = 9}, before},
         {{.top = -50, .left = -50, .height = 100, .width = 90, .state = 2}, QRect(0, 0, 90, 100)},
-        {{.top = 9000, .left = 9000, .height = 9000, .width = 9000},
-         QRect(QPoint(screen.width() - 20, screen.height() - 20), screen)},
     };
     for (const auto &[placement, expected] : cases) {
         QWidget form;
@@ -107,6 +106,35 @@ TEST_F(WindowPlacement, IsKeptOnTheScreen) {
         EXPECT_FALSE(form.isMaximized());
     }
     EXPECT_EQ(Gui::GetWinParms(nullptr), WinParms());
+}
+
+TEST_F(WindowPlacement, LiesWhollyInsideTheWorkArea) {
+    const QRect area = QGuiApplication::primaryScreen()->availableGeometry();
+    QWidget corner;
+    corner.setGeometry(area.right() - 110, area.bottom() - 110, 100, 100);
+    corner.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&corner));
+    const std::function<void(QWidget *)> ways[] = {
+        [](QWidget *form) { Gui::PlaceFormInWorkArea(form, 9000, -50); },
+        [&](QWidget *form) { Gui::PlaceFormRelativeTo(form, &corner); },
+        [&](QWidget *form) { Gui::PlaceFormRightOf(form, &corner, 0, 0); },
+        [&](QWidget *form) { Gui::CentreFormOver(form, &corner, 0, 0); },
+        Gui::CentreFormOnScreen,
+        [](QWidget *form) {
+            Gui::ApplyWinParms(form, {.top = 9000, .left = 9000, .height = form->height(), .width = form->width()});
+        }};
+    for (const auto &place : ways) {
+        for (const QSize size : {QSize(400, 300), screen * 2}) {
+            SCOPED_TRACE(testing::Message() << "way " << &place - ways << ", width " << size.width());
+            QWidget form;
+            form.resize(size);
+            place(&form);
+            form.show();
+            ASSERT_TRUE(QTest::qWaitForWindowActive(&form));
+            EXPECT_TRUE(area.contains(form.frameGeometry()));
+            EXPECT_TRUE(form.size() == size || form.frameSize() == screen) << "no smaller than it has to be";
+        }
+    }
 }
 
 TEST_F(WindowPlacement, FirstOpensOverItsParent) {
@@ -124,7 +152,7 @@ TEST_F(WindowPlacement, FirstOpensOverItsParent) {
 TEST(Forms, OpenBesideOthers) {
     const int desktop = QGuiApplication::primaryScreen()->virtualSize().width();
     QWidget reference;
-    reference.setGeometry(desktop - 420, 30, 300, 100);
+    reference.setGeometry(desktop - 520, 30, 300, 100);
     QWidget form;
     form.resize(400, 100);
     Gui::PlaceFormRelativeTo(&form, &reference);
@@ -132,7 +160,8 @@ TEST(Forms, OpenBesideOthers) {
     Gui::PlaceFormRelativeTo(&form, &reference, 0, 5);
     EXPECT_EQ(form.pos(), reference.pos() + QPoint(0, 5));
     Gui::PlaceFormRightOf(&form, &reference, 0, 0);
-    EXPECT_EQ(form.pos(), QPoint(desktop - 400, 30));
+    EXPECT_NEAR(form.x(), desktop - 400, 10) << "but for its frame";
+    EXPECT_EQ(form.y(), 30);
     Gui::PlaceFormRelativeTo(nullptr, &reference);
 }
 

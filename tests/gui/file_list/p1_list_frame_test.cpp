@@ -163,6 +163,15 @@ class P1ListFrameTest : public testing::Test {
 
 } // namespace
 
+TEST_F(P1ListFrameTest, ShowsALongLineNameWhole) {
+    ToolWindow &tool = Open();
+    const std::string name = "WM2026MW1001";
+    tool.Add({folder.Write("a.p190", Survey::P190Text(Survey::MakeLine({.shots = 2, .names = {name}})))});
+    const QModelIndex cell = tool.list.model()->index(0, 1);
+    ASSERT_EQ(s(cell.data().toString()), name);
+    EXPECT_GE(tool.list.columnWidth(1), tool.list.sizeHintForIndex(cell).width());
+}
+
 TEST_F(P1ListFrameTest, ListsWhatTheUserChooses) {
     P1ListFrameParms parms;
     parms.ShowTimes = true;

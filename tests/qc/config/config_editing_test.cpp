@@ -1,3 +1,4 @@
+#include "p1/reader/p1_file_outline.h"
 #include "p1/reader/p1_reader.h"
 #include "qc/config/config_editing.h"
 #include "qc/config/missing_nodes.h"
@@ -103,8 +104,8 @@ TEST_F(SurveyNodesTest, AnUnreadableConfigurationIsNotEdited) {
 
 TEST_F(SurveyNodesTest, MissingNodesAreReportedByName) {
     const std::vector<P1Node> configured = {Receiver(1, 2).ToP1Node(), Receiver(1, 99).ToP1Node()};
-    EXPECT_EQ(NamesOf(FindConfigNodesMissingInFile(path, {}, configured)), Names{"S01 R00099"});
-    missing = FindConfigNodesMissingInFile(folder.Path("none.p190"), {}, configured);
+    EXPECT_EQ(NamesOf(FindMissingConfigNodes(ReadP1FileOutline({}, path).nodes, configured)), Names{"S01 R00099"});
+    missing = FindMissingConfigNodes(ReadP1FileOutline({}, folder.Path("none.p190")).nodes, configured);
     EXPECT_EQ(MissingConfigNodesReport("none.p190", missing),
               (Names{"", "The following nodes from the config were not found in the P1 file:", "", "    none.p190", "",
                      "S01 R00002", "S01 R00099", ""}));

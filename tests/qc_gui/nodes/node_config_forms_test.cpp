@@ -1,6 +1,7 @@
 #include "foundation/files/paths.h"
 #include "gui/controls/string_grid.h"
 #include "gui/controls/virtual_list.h"
+#include "gui/controls/warning_label.h"
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
 #include "p1/reader/p1_reader.h"
@@ -16,6 +17,7 @@
 #include "tests/survey/p190_text.h"
 
 #include <filesystem>
+#include <regex>
 
 #include <QAction>
 #include <QCheckBox>
@@ -255,6 +257,7 @@ TEST_F(NodeConfigFormsTest, OneNodeTakesThePlaceOfAnother) {
 TEST_F(NodeConfigFormsTest, TellsWhichNodesTheFileLacks) {
     EXPECT_TRUE(EditNodes([](TNodeSinglesConfigForm &form) {
         EXPECT_EQ(form.findChild<TLogView *>(), nullptr);
+        EXPECT_FALSE(form.Warnings->isVisible());
         Click(form.MoveAllRightButton);
         Press(form, "OK");
     }));
@@ -262,7 +265,8 @@ TEST_F(NodeConfigFormsTest, TellsWhichNodesTheFileLacks) {
     EXPECT_FALSE(EditNodes([this](TNodeSinglesConfigForm &form) {
         auto *warning = form.findChild<TLogView *>();
         ASSERT_NE(warning, nullptr);
-        EXPECT_TRUE(warning->isVisible());
+        EXPECT_TRUE(QTest::qWaitForWindowActive(warning));
+        EXPECT_EQ(warning->windowType(), Qt::Dialog) << "others may get behind their owner";
         EXPECT_EQ(warning->windowTitle(), "NODE CONFIG Warning");
         const QString text = warning->MainLog->toPlainText();
         EXPECT_TRUE(text.contains("\nThe following nodes from the config were not found in the P1 file:\n"));
@@ -299,6 +303,21 @@ TEST_F(NodeConfigFormsTest, OpensNothingThatItCannotRead) {
     file = folder.Path("none.p190");
     EXPECT_FALSE(edit());
     EXPECT_EQ(desktop.messages.back().text, "Unable to read P1 file:\n\n" + file);
+}
+
+TEST_F(NodePairsFormTest, BothEditorsSayWhyAFileWithCutLinesLacksNodes) {
+    const std::string cut = std::regex_replace(folder.Read("line.p190"), std::regex(" +(\r?\n)"), "$1");
+    file = folder.Write("cut.p190", cut);
+    const auto check = [](auto &form) {
+        EXPECT_TRUE(form.Warnings->isVisible());
+        for (const char *text : {"cut.p190", "could not be read", "Allow short lines", "Edit Project"}) {
+            EXPECT_TRUE(form.Warnings->text().contains(text)) << s(form.Warnings->text());
+        }
+        TestDesktop::SavePicture(form, s(form.objectName()) + "_cut_lines");
+        Press(form, "Cancel");
+    };
+    EditNodes(check);
+    EditPairs(QCType::Offsets, check);
 }
 
 TEST_F(NodePairsFormTest, OffsetsAreBuiltNamedAndStored) {

@@ -1,0 +1,102 @@
+#include "gui/frames/wait_for_worker.h"
+
+#include "gui/base/text.h"
+#include "gui/base/wait_cursor.h"
+#include "gui/frames/background_queue.h"
+
+#include <exception>
+#include <vector>
+
+#include <QDialog>
+#include <QDialogButtonBox>
+#include <QEventLoop>
+#include <QLabel>
+#include <QPointer>
+#include <QProgressBar>
+#include <QVBoxLayout>
+
+namespace Gui {
+
+namespace {
+
+using Work = std::function<void()>;
+using Queue = BackgroundQueue<Work, std::exception_ptr>;
+
+/// Milliseconds. Most work is done by then, and a dialog would only flash.
+constexpr int TimeWithoutDialog = 400;
+
+void DoWork(const Work &work, Queue::Worker &worker) {
+    try {
+        work();
+        worker.Send(nullptr);
+    } catch (...) {
+        worker.Send(std::current_exception());
+    }
+}
+
+QDialog *MakeDialog(QWidget *window, const std::string &text) {
+    auto *dialog = new QDialog(window);
+    dialog->setObjectName("WaitDialog");
+    dialog->setWindowTitle("Please Wait");
+    dialog->setModal(true);
+    auto *label = new QLabel(q(text));
+    label->setTextFormat(Qt::PlainText);
+    label->setWordWrap(true);
+    auto *busy = new QProgressBar;
+    busy->setRange(0, 0);
+    busy->setMinimumWidth(380);
+    auto *buttons = new QDialogButtonBox(QDialogButtonBox::Cancel);
+    QObject::connect(buttons, &QDialogButtonBox::rejected, dialog, &QDialog::reject);
+    auto *column = new QVBoxLayout(dialog);
+    column->addWidget(label);
+    column->addWidget(busy);
+    column->addWidget(buttons);
+    return dialog;
+}
+
+} // namespace
+
+bool WaitForWorker(QWidget *window, const std::string &text, Work work) {
+    const QPointer<QWidget> owner = window;
+    const bool wasVisible = window->isVisible();
+    const auto isClosed = [&] { return !owner || (wasVisible && !owner->isVisible()); };
+
+    QEventLoop loop;
+    std::vector<std::exception_ptr> outcome; // one entry when the work is done
+    Queue queue(DoWork, [&](std::vector<std::exception_ptr> &results) {
+        outcome.insert(outcome.end(), results.begin(), results.end());
+        if (!outcome.empty() || isClosed()) {
+            loop.quit();
+        }
+    });
+    queue.Add({std::move(work)});
+
+    QTimer patience;
+    patience.setSingleShot(true);
+    QObject::connect(&patience, &QTimer::timeout, &loop, &QEventLoop::quit);
+    patience.start(TimeWithoutDialog);
+    loop.exec(QEventLoop::ExcludeUserInputEvents);
+    patience.stop();
+
+    if (outcome.empty() && !isClosed()) {
+        const DialogCursor arrow;
+        const QPointer<QDialog> dialog = MakeDialog(window, text); // goes with the window, if that goes first
+        QObject::connect(dialog, &QDialog::rejected, &loop, [&] {
+            queue.Clear();
+            outcome.clear();
+            loop.quit();
+        });
+        dialog->show();
+        loop.exec();
+        delete dialog;
+    }
+    if (outcome.empty() || isClosed()) {
+        return false;
+    }
+    if (outcome.front()) {
+        std::rethrow_exception(outcome.front());
+    }
+    return true;
+}
+
+} // namespace Gui
