@@ -6,6 +6,7 @@
 #include "qc/config/missing_nodes.h"
 
 #include <QTimer>
+#include <QWindow>
 
 namespace Gui {
 
@@ -26,11 +27,19 @@ void ReportMissingConfigNodes(QWidget *owner, const std::string &heading,
     window->AddLines(lines);
     window->ScrollToTop();
     // An editor reports while it is about to be shown, and would come up over this window.
-    QTimer::singleShot(0, window, [window, owner, earlier] {
+    auto *waiting = new QTimer(window);
+    QObject::connect(waiting, &QTimer::timeout, window, [waiting, window, owner, earlier] {
+        const QWindow *shown = owner->window()->windowHandle();
+        if (!shown || !shown->isExposed()) {
+            return;
+        }
+        waiting->stop();
         PlaceFormRightOf(window, owner, 0, earlier * CascadeStep);
         window->show();
         window->raise();
+        window->activateWindow();
     });
+    waiting->start(20);
 }
 
 } // namespace Gui

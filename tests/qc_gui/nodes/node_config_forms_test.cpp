@@ -265,7 +265,7 @@ TEST_F(NodeConfigFormsTest, TellsWhichNodesTheFileLacks) {
     EXPECT_FALSE(EditNodes([this](TNodeSinglesConfigForm &form) {
         auto *warning = form.findChild<TLogView *>();
         ASSERT_NE(warning, nullptr);
-        EXPECT_TRUE(QTest::qWaitForWindowActive(warning));
+        EXPECT_TRUE(QTest::qWaitFor([warning] { return QApplication::activeWindow() == warning; }));
         EXPECT_EQ(warning->windowType(), Qt::Dialog) << "others may get behind their owner";
         EXPECT_EQ(warning->windowTitle(), "NODE CONFIG Warning");
         const QString text = warning->MainLog->toPlainText();
