@@ -308,6 +308,9 @@ void TProjectDialog::ShowValues(const App::TarvomiProjectMainParms &mainParms, c
     SetControlText(HalvoEmailList, cloudQC.recipients);
     SetControlText(HalvoProjectTitle, cloudQC.projectTitle);
     SetControlText(HalvoProjectName, cloudQC.projectName);
+    for (const FolderRow &row : folderRows_) {
+        shownFolders_[row.edit] = ControlTextTrimmed(row.edit);
+    }
     updating_ = false;
     UpdateControls();
 }
@@ -463,6 +466,21 @@ bool TProjectDialog::ValidateName(const std::string &name) {
     return false;
 }
 
+/// A relative folder would lie beside the program. One that the project has already stays: its files are there.
+bool TProjectDialog::ValidateWholePaths() {
+    for (const FolderRow &row : folderRows_) {
+        const std::string folder = ControlTextTrimmed(row.edit);
+        const bool isTyped = row.edit->isEnabled() && !row.edit->isHidden() && folder != shownFolders_[row.edit];
+        const bool isRelative = !folder.empty() && Utils::CombinePath("/", folder) != folder;
+        if (isTyped && isRelative) {
+            ShowErrorBox("Please give the whole path of this folder, beginning with \"/\": " + folder);
+            row.edit->setFocus();
+            return false;
+        }
+    }
+    return true;
+}
+
 bool TProjectDialog::CreateFolder(const std::string &folder, QWidget *control) {
     if (Utils::ForceFolderExists(folder)) {
         return true;
@@ -476,7 +494,7 @@ bool TProjectDialog::ValidateAndCreateFolders() {
     App::TarvomiProjectMainParms values;
     Domain::HalvoParms cloudQC;
     GetParms(values, cloudQC);
-    if (!ValidateName(values.ProjectName)) {
+    if (!ValidateName(values.ProjectName) || !ValidateWholePaths()) {
         return false;
     }
 

@@ -3,6 +3,7 @@
 #include "project/halvo_parms.h"
 #include "project/tarvomi_project.h"
 
+#include <map>
 #include <optional>
 #include <string>
 #include <vector>
@@ -91,9 +92,11 @@ class TProjectDialog : public QDialog {
     void LineTypeNamesButtonClick();
     bool ValidateAndCreateFolders();
     bool ValidateName(const std::string &name);
+    bool ValidateWholePaths();
     bool CreateFolder(const std::string &folder, QWidget *control);
 
-    std::string fileName_; ///< of the edited project, empty for a new one
+    std::map<const QLineEdit *, std::string> shownFolders_; ///< as the dialog opened
+    std::string fileName_;                                  ///< of the edited project, empty for a new one
     bool updating_ = false;
     std::string proposedP1Folder_;                   ///< follows the project's name until the user changes it
     std::optional<App::ProjectPaths> formerFolders_; ///< while those of the cloud stand in their place

@@ -60,7 +60,7 @@ class P1Record {
     std::int16_t day = -1; ///< of the year
     bool hasMicroseconds = false;
     bool hasGeographic = false; ///< the line carried latitude and longitude
-    bool hasBlankDepth = false; ///< a P1/90 receiver whose depth the line leaves out; `depth` is 0
+    bool hasBlankDepth = false; ///< a receiver without depth; `depth` is 0 in P1/90, `NoValue` in P1/11
 
     std::string_view GetLineName() const { return TextAt(lineNameOffset_, lineNameLength_); }
     void SetLineName(std::string_view name);

@@ -158,6 +158,7 @@ TEST_F(Dialogs, ProjectDialogRefusesWhatWontDo) {
         {"Please enter a project name", [](Dialog &d) { d.ProjectName->setText("  "); }},
         {"This can't be the name of a project: ../a", [](Dialog &d) { d.ProjectName->setText("../a"); }},
         {"A project by this name already exists\n\nOverwrite?", [](Dialog &d) { d.ProjectName->setText("Taken"); }},
+        {"Please give the whole path of this folder", [](Dialog &d) { d.ReportFolder->setText("reports"); }},
         {"Unable to create directory: ", [&](Dialog &d) { d.OutputFolder->setText(q(folder.Path("file/out"))); }},
         {"Sequence no. field start position must be a number greater than 0",
          [](Dialog &d) { d.SeqPanel->SeqStart->setText("0"); }},
@@ -184,6 +185,7 @@ TEST_F(Dialogs, ProjectDialogRefusesWhatWontDo) {
     }
 
     desktop.messages.clear();
+    project.main.Paths.OutputFolder = "."; // relative, but not new
     Dialog dialog(nullptr, project, open);
     dialog.SeqPanel->SeqStart->setText("0");
     dialog.SeqTime->setChecked(true); // then the field doesn't matter

@@ -44,7 +44,7 @@ void ExpectPosition(const P1Record &record, const Survey::Shot &shot, const Surv
     EXPECT_EQ(record.GetLineName(), shot.lineName);
     EXPECT_EQ(record.easting, truth.easting);
     EXPECT_EQ(record.northing, truth.northing);
-    EXPECT_EQ(record.depth, truth.depth);
+    EXPECT_EQ(record.hasBlankDepth ? 0 : record.depth, truth.depth); // the generator leaves a depth of 0 blank
     if (!record.IsReceiver()) {
         constexpr double HalfHundredthSecond = 0.00501 / 3600 * App::DegToRad;
         const Survey::LatLon place = Survey::ToLatLon(grid, truth.easting, truth.northing);

@@ -149,6 +149,22 @@ TEST_P(ToolRuns, LeaveTheirInputsAlone) {
     }
 }
 
+TEST_P(ToolRuns, PutARelativeOutputBesideTheFirstInput) {
+    if (!GetParam().sharesOutput) {
+        GTEST_SKIP() << "names its outputs after the inputs";
+    }
+    std::filesystem::create_directory(folder.Path("first"));
+    Survey::WriteZip(folder.Path("first/lines.zip"), {{"day 1/north.p1", folder.Read("north.p1")}});
+    const std::string log = Run({folder.Path("first/lines.zip") + " > day 1/north.p1", inputs[1]}, "table.csv");
+    EXPECT_NE(log.find("Output file: " + folder.Path("first/table.csv") + '\n'), log.npos) << log;
+    EXPECT_NE(folder.Read("first/table.csv").find("EAST"), std::string::npos);
+
+    const std::string before = folder.Read("east.p1");
+    Run(inputs, "east.p1");
+    EXPECT_TRUE(hasErrors);
+    EXPECT_EQ(folder.Read("east.p1"), before);
+}
+
 TEST_P(ToolRuns, KeepEqualOutputsApart) {
     if (GetParam().sharesOutput) {
         GTEST_SKIP() << "has one output";

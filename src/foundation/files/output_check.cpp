@@ -97,10 +97,15 @@ class Checker {
 
 } // namespace
 
+std::string ResolveOutputPath(const std::string &output, const std::string &firstInput) {
+    const std::string folder = Utils::ExtractFileDir(Utils::ExpandFullPath(GetZipArchivePath(firstInput)));
+    return output.empty() ? output : Utils::CombinePath(folder, output);
+}
+
 OutputCheck CheckOutputs(const std::vector<std::string> &inputs, const std::vector<std::string> &outputs) {
     Checker checker(inputs);
     for (const std::string &output : outputs) {
-        checker.Add(output);
+        checker.Add(inputs.empty() ? output : ResolveOutputPath(output, inputs.front()));
     }
     return std::move(checker.check);
 }

@@ -8,15 +8,19 @@ namespace App {
 /// What a run is going to write, checked before it starts: the window shows the problems and asks about the files that
 /// exist, the process checks again and refuses a run with problems.
 struct OutputCheck {
-    std::vector<std::string> outputs;  ///< in the order given, no file twice
+    std::vector<std::string> outputs;  ///< whole paths in the order given, no file twice: write to these
     std::vector<std::string> existing; ///< those that the run replaces: ask once for all of them
     std::vector<std::string> notes;    ///< for the log: outputs that got another name
     std::vector<std::string> problems; ///< with any, the run must not start
 };
 
+/// Where an output goes that the user has named: a relative name counts from the folder of the run's first input, or of
+/// its zip archive. Other names, and all without an input, stay as they are.
+std::string ResolveOutputPath(const std::string &output, const std::string &firstInput);
+
 /// No output may be an input of the run or a folder, whatever links, "..", or letter case make of their names. Of two
 /// equal outputs the later one takes the next number that is free within the run: "line_2.txt". Inputs may be members
-/// of zip archives.
+/// of zip archives. Relative outputs go where `ResolveOutputPath` says.
 OutputCheck CheckOutputs(const std::vector<std::string> &inputs, const std::vector<std::string> &outputs);
 
 } // namespace App

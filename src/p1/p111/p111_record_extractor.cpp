@@ -63,6 +63,11 @@ void SetPosition(const P111Fields &fields, const P111RecordType &type, P1Record 
     }
 }
 
+void SetReceiverDepth(double depth, P1Record &record) {
+    record.depth = depth;
+    record.hasBlankDepth = depth == NoValue;
+}
+
 void SetDepth(const P111Fields &fields, const P111RecordType &type, P1RecordExtras &extras, P1Record &record) {
     const double waterDepth = ExtensionValue(fields.additionalData, type.waterDepth);
     const double pointDepth = ExtensionValue(fields.additionalData, type.pointDepth);
@@ -211,7 +216,7 @@ P1RecordExtras &P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, c
     extras.indexNumber = fields.index;
     SetNode(fields, extras, record);
     if (isReceiver) {
-        record.depth = ValueOr(ReadNumber(fields.coordinates[2]), 0);
+        SetReceiverDepth(ReadNumber(fields.coordinates[2]), record);
     } else {
         SetDepth(fields, type, extras, record);
     }
@@ -261,10 +266,10 @@ void P111ReaderRecordExtractor::SetReceiver(const Receiver &receiver, const P1Re
     record.ShareExtras(first);
     record.easting = NoValue;
     record.northing = NoValue;
-    record.depth = ValueOr(receiver.coordinates[2], 0);
+    SetReceiverDepth(receiver.coordinates[2], record);
     if (type.projected == 0) {
         SetGridPosition(receiver.coordinates[0], receiver.coordinates[1], *type.crs[0], record);
-        record.projectedHeight = record.depth;
+        record.projectedHeight = ValueOr(record.depth, 0);
     }
 }
 

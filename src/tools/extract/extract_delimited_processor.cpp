@@ -72,7 +72,9 @@ void ExtractDelimitedProcessor::AddField(OutputRecord kind, const P1Record &reco
         }
         break;
     case OutputRecord::Depth:
-        AddNumbers({DepthToWrite(record.depth)}, 3);
+        if (!record.hasBlankDepth) {
+            AddNumbers({DepthToWrite(record.depth)}, 3);
+        }
         break;
     case OutputRecord::TidalReductions:
         AddNumbers({record.Extras().tideSet ? record.Extras().tideValue : 0}, 3);

@@ -8,6 +8,7 @@
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
+#include "gui/controls/hint_label.h"
 #include "gui/file_list/wait_for_outline.h"
 #include "gui/log/log_view_frame.h"
 #include "qc/config/missing_nodes.h"
@@ -49,7 +50,7 @@ TExtractForm::TExtractForm(QWidget *owner, App::ApplicationData *appData)
                  .Files = P1ListFrameParms(),
                  .InputFolder = InputFolder(appData->Project)}),
       NodeConfigs(new TNodeConfigManagementFrame(QCType::Extract, this)), OutputFile(Named<QLineEdit>("OutputFile")),
-      OutputFileHint(Named<QLabel>("OutputFileHint")), OutputFileBtn(Named<QToolButton>("OutputFileBtn")),
+      OutputFileHint(Named<HintLabel>("OutputFileHint")), OutputFileBtn(Named<QToolButton>("OutputFileBtn")),
       OutputFormatDelimited(Named<QRadioButton>("OutputFormatDelimited", "Delimited")),
       OutputFormatP1(Named<QRadioButton>("OutputFormatP1", "P1/xx")), DelimitedOutputOptions(new OutputRecordsFrame),
       P1OutputOptions(new ReceiverOptionsFrame), ShotRangeOptions(new ShotRangeFrame), nodeManager_(QCType::Extract),
@@ -64,9 +65,6 @@ TExtractForm::TExtractForm(QWidget *owner, App::ApplicationData *appData)
 void TExtractForm::Arrange() {
     OutputFileBtn->setText("...");
     OutputFileBtn->setToolTip("Choose one output file for all input files");
-    OutputFileHint->setForegroundRole(QPalette::PlaceholderText);
-    OutputFileHint->setTextFormat(Qt::PlainText);
-    OutputFileHint->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed); // a long name must not widen the window
     auto *configLabel = Named<QLabel>("ConfigNameLabel", "Config:");
     configLabel->setBuddy(NodeConfigs);
     auto *outputLabel = Named<QLabel>("OutputFileLabel", "Output File:");
@@ -148,10 +146,10 @@ void TExtractForm::UpdateOutputFileHint() {
     const Domain::P1FileDetails file = P1ListFrame->GetFileDetails(0);
     const std::string example = P1ListFrame->HasFiles() ? file.GetFilePath() : "L1001.p190";
     const std::string output = parms.GetOutputFilePath(example, file.GetFileInZipFileName());
-    OutputFileHint->setText(output.empty() ? "Name one file, or write $ and an ending for the names"
+    OutputFileHint->SetHint(output.empty() ? "Name one file, or write $ and an ending for the names"
                             : parms.IsSingleOutputFile()
-                                ? "One file for all input files"
-                                : q("One file beside each input file: " + Utils::ExtractFileName(output)));
+                                ? "One file for all input files: " + App::ResolveOutputPath(output, file.GetFilePath())
+                                : "One file beside each input file: " + Utils::ExtractFileName(output));
 }
 
 void TExtractForm::OutputFileBtnClick() {

@@ -6,13 +6,13 @@
 #include "qc_gui/nodes/node_config_management_frame.h"
 #include "tools/extract/extract_process_parms.h"
 
-class QLabel;
 class QLineEdit;
 class QRadioButton;
 class QToolButton;
 
 namespace Gui {
 
+class HintLabel;
 class OutputRecordsFrame;
 class ReceiverOptionsFrame;
 class ShotRangeFrame;
@@ -24,7 +24,7 @@ class TExtractForm : public ToolFrame, private NodeConfigManagementFrameObserver
 
     TNodeConfigManagementFrame *NodeConfigs;
     QLineEdit *OutputFile;
-    QLabel *OutputFileHint; ///< what the output file rule makes of the first input file
+    HintLabel *OutputFileHint; ///< what the output file rule makes of the first input file
     QToolButton *OutputFileBtn;
     QRadioButton *OutputFormatDelimited;
     QRadioButton *OutputFormatP1;

@@ -54,16 +54,16 @@ void ForEachReceiver(std::string_view line, auto take) {
 
 } // namespace
 
-void ExtractP111Processor::BeginInput(IP1Reader &reader) {
+void ExtractP111Processor::BeginInput(IP1Reader &reader, const std::vector<P1Node> &fileNodes) {
     const P1ShotPtr shot = reader.GetFirstShotWithReceivers();
-    NumberReceivers(shot ? *shot : P1Shot());
+    NumberReceivers(shot ? *shot : P1Shot(), fileNodes);
     if (output_.Position() == 0) {
         WriteHeader(reader);
     }
 }
 
 /// First receivers that aren't configured take their places among the others, as they stand in the file.
-void ExtractP111Processor::NumberReceivers(const P1Shot &shot) {
+void ExtractP111Processor::NumberReceivers(const P1Shot &shot, const std::vector<P1Node> &fileNodes) {
     std::vector<P1Node> nodes = parms_.nodes;
     P1Shot written;
     for (const P1Record &record : shot.GetRecords()) {
@@ -92,7 +92,7 @@ void ExtractP111Processor::NumberReceivers(const P1Shot &shot) {
         });
     }
     rxModifier_.emplace(parms_.extract.RxModify, nodes);
-    rxModifier_->BuildReceiverTables(written);
+    rxModifier_->BuildReceiverTables(written, fileNodes);
 }
 
 void ExtractP111Processor::WriteHeader(IP1Reader &reader) {

@@ -19,11 +19,11 @@ class ExtractP111Processor final : public ExtractProcessor {
     ExtractP111Processor(const ExtractProcessParms &parms, const P1NodeRegistry &registry, App::StreamWriter &output)
         : parms_(parms), registry_(registry), output_(output) {}
     /// The reader must give one record for each line.
-    void BeginInput(IP1Reader &reader) override;
+    void BeginInput(IP1Reader &reader, const std::vector<P1Node> &fileNodes) override;
     int ProcessShot(const P1Shot &shot) override;
 
   private:
-    void NumberReceivers(const P1Shot &shot);
+    void NumberReceivers(const P1Shot &shot, const std::vector<P1Node> &fileNodes);
     void WriteHeader(IP1Reader &reader);
     bool HasConfiguredReceiver(int streamer, std::string_view line) const;
     int WriteReceivers(int streamer, std::string_view line);

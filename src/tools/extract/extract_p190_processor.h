@@ -10,7 +10,7 @@ namespace Domain {
 class ExtractP190Processor final : public ExtractProcessor {
   public:
     ExtractP190Processor(const ExtractProcessParms &parms, const P1NodeRegistry &registry, App::StreamWriter &output);
-    void BeginInput(IP1Reader &reader) override;
+    void BeginInput(IP1Reader &reader, const std::vector<P1Node> &fileNodes) override;
     int ProcessShot(const P1Shot &shot) override;
     void WriteEOF() override { builder_->WriteEOF(); }
 

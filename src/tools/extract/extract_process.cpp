@@ -22,8 +22,10 @@ void ExtractProcess::BeginRun() {
 }
 
 bool ExtractProcess::BeginFile(IP1Reader &reader) {
-    // Before the reader takes identities only, which don't show all. The window has reported those of the first file.
-    const std::vector<P1Node> fileNodes = CurrentFileIndex() > 0 ? reader.GetNodes() : std::vector<P1Node>();
+    // Before the reader takes identities only, which don't show all.
+    const bool isFirstFile = CurrentFileIndex() == 0;
+    const bool needsNodes = !isFirstFile || (parms_.extract.output_p1 && parms_.extract.RxModify.rx_modify_renumber);
+    const std::vector<P1Node> fileNodes = needsNodes ? reader.GetNodes() : std::vector<P1Node>();
     if (parms_.extract.output_p1) {
         reader.SetIdentityOnlyRecords();
     } else if (parms_.extract.HasErrorEllipses()) {
@@ -47,12 +49,14 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
     if (parms_.extract.output_p1 && info.dataFormat != outputFormat_) { // it has changed since it was listed
         return Fail("The output file has records of another format.");
     }
-    processor_->BeginInput(reader);
+    processor_->BeginInput(reader, fileNodes);
     if (const std::string warning = outputHeader_.Compare(reader.GetHeaderRecords());
         parms_.extract.output_p1 && !warning.empty()) {
         LogWarning(warning);
     }
-    WarnOfMissingNodes(fileNodes, info.dataFormat);
+    if (!isFirstFile) { // the window has reported those of the first
+        WarnOfMissingNodes(fileNodes, info.dataFormat);
+    }
     for (const std::string &warning : selection_.BeginFile(info)) {
         LogWarning(warning);
     }
@@ -99,6 +103,9 @@ P1ShotPtr ExtractProcess::ReadFirstShot(IP1Reader &reader) {
 
 void ExtractProcess::TakeShot(const P1ShotPtr &shot) {
     const int sp = shot->GetSPNumber();
+    if (!previousShot_ && selection_.IsBeforeStart(sp)) { // the From SP was missed: on to the shot behind the gap
+        return;
+    }
     const bool beginsLine = previousShot_ && shot->GetLineName() != previousShot_->GetLineName();
     if (beginsLine) {
         WritePreviousShot();
@@ -126,7 +133,7 @@ void ExtractProcess::TakeShot(const P1ShotPtr &shot) {
 void ExtractProcess::WriteShot(const P1Shot &shot) { positionCount_ += processor_->ProcessShot(shot); }
 
 void ExtractProcess::WritePreviousShot() {
-    if (!previousWritten_) {
+    if (previousShot_ && !previousWritten_) {
         WriteShot(*previousShot_);
     }
 }

@@ -1,5 +1,6 @@
 #include "tools/extract/extract_process_parms.h"
 
+#include "foundation/files/paths.h"
 #include "tools/extract/extract_rx_modifier.h"
 
 #include <algorithm>
@@ -51,7 +52,8 @@ App::OutputCheck CheckExtract(const ExtractProcessParms &parms) {
     for (const P1FileDetails &file : parms.files) {
         inputs.push_back(file.GetFullPathName());
         if (outputs.empty() || !parms.extract.IsSingleOutputFile()) {
-            outputs.push_back(parms.extract.GetOutputFilePath(file.GetFilePath(), file.GetFileInZipFileName()));
+            const std::string path = Utils::ExpandFullPath(file.GetFilePath());
+            outputs.push_back(parms.extract.GetOutputFilePath(path, file.GetFileInZipFileName()));
         }
     }
     App::OutputCheck check = App::CheckOutputs(inputs, outputs);

@@ -14,8 +14,9 @@ class ExtractProcessor {
   public:
     virtual ~ExtractProcessor() = default;
 
-    /// Before the shots of each input. What heads the output is written while it is empty.
-    virtual void BeginInput(IP1Reader & /*reader*/) {}
+    /// Before the shots of each input. What heads the output is written while it is empty. `fileNodes` are
+    /// needed only to renumber receivers.
+    virtual void BeginInput(IP1Reader & /*reader*/, const std::vector<P1Node> & /*fileNodes*/) {}
     /// Returns the number of positions of configured nodes.
     virtual int ProcessShot(const P1Shot &shot) = 0;
     /// Ends the output; only for inputs with an "EOF" record.

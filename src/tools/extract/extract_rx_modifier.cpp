@@ -4,6 +4,24 @@
 
 namespace Domain {
 
+namespace {
+
+/// The lowest and the highest receiver number of each streamer.
+std::map<int, std::pair<int, int>> ReceiverRanges(const std::vector<P1Node> &nodes) {
+    std::map<int, std::pair<int, int>> ranges;
+    for (const P1Node &node : nodes) {
+        if (node.IsReceiver()) {
+            const int receiver = node.GetReceiverNumber();
+            auto &[lowest, highest] = ranges.try_emplace(node.GetStreamerNumber(), receiver, receiver).first->second;
+            lowest = std::min(lowest, receiver);
+            highest = std::max(highest, receiver);
+        }
+    }
+    return ranges;
+}
+
+} // namespace
+
 ExtractRxModifier::ExtractRxModifier(const ExtractRxModifyParms &parms, const std::vector<P1Node> &nodes)
     : parms_(parms) {
     for (const P1Node &node : nodes) {
@@ -12,19 +30,21 @@ ExtractRxModifier::ExtractRxModifier(const ExtractRxModifyParms &parms, const st
         }
         ++receiverCount_;
         const int receiver = node.GetReceiverNumber();
-        if (newNumbers_.try_emplace(MakeKey(node.GetStreamerNumber(), receiver), receiver).second) {
+        if (configured_.insert(MakeKey(node.GetStreamerNumber(), receiver)).second) {
             receivers_[node.GetStreamerNumber()].push_back(receiver);
         }
     }
-    BuildReceiverTables({});
+    BuildReceiverTables({}, {});
 }
 
-void ExtractRxModifier::BuildReceiverTables(const P1Shot &shot) {
+void ExtractRxModifier::BuildReceiverTables(const P1Shot &shot, const std::vector<P1Node> &fileNodes) {
+    newNumbers_.clear();
+    numbersTaken_.clear();
     if (parms_.rx_modify_reverse) {
         Reverse();
     } else if (parms_.rx_modify_renumber) {
         std::vector<Key> all;
-        for (const std::vector<Key> &streamer : StreamersInFileOrder(shot)) {
+        for (const std::vector<Key> &streamer : StreamersInFileOrder(shot, fileNodes)) {
             if (parms_.rx_modify_renumber_restart) {
                 Renumber(streamer);
             }
@@ -46,15 +66,19 @@ void ExtractRxModifier::Reverse() {
 }
 
 void ExtractRxModifier::Renumber(const std::vector<Key> &receivers) {
-    const auto count = static_cast<std::int64_t>(receivers.size());
-    for (std::int64_t i = 0; i < count; ++i) {
-        const std::int64_t place = parms_.rx_modify_renumber_reverse ? count - 1 - i : i;
-        newNumbers_[receivers[static_cast<std::size_t>(i)]] =
-            parms_.rx_modify_renumber_start_number + place * parms_.rx_modify_renumber_increment;
+    for (std::size_t i = 0; i < receivers.size(); ++i) {
+        const Key receiver = receivers[parms_.rx_modify_renumber_reverse ? receivers.size() - 1 - i : i];
+        newNumbers_[receiver] = NextNumber(StreamerOf(receiver));
     }
 }
 
-std::vector<std::vector<ExtractRxModifier::Key>> ExtractRxModifier::StreamersInFileOrder(const P1Shot &shot) const {
+std::int64_t ExtractRxModifier::NextNumber(int streamer) {
+    const std::int64_t place = numbersTaken_[parms_.rx_modify_renumber_restart ? streamer : 0]++;
+    return parms_.rx_modify_renumber_start_number + place * parms_.rx_modify_renumber_increment;
+}
+
+std::vector<std::vector<ExtractRxModifier::Key>>
+ExtractRxModifier::StreamersInFileOrder(const P1Shot &shot, const std::vector<P1Node> &fileNodes) const {
     struct Ends {
         int first;
         int last;
@@ -65,17 +89,24 @@ std::vector<std::vector<ExtractRxModifier::Key>> ExtractRxModifier::StreamersInF
     for (const P1Record &record : shot.GetRecords()) {
         const int streamer = record.GetStreamerNumber();
         const int receiver = record.GetReceiverNumber();
-        if (record.IsReceiver() && newNumbers_.contains(MakeKey(streamer, receiver))) {
+        if (record.IsReceiver() && configured_.contains(MakeKey(streamer, receiver))) {
             streamerEnds = {receiverEnds.empty() ? streamer : streamerEnds.first, streamer};
             receiverEnds.try_emplace(streamer, Ends{receiver, receiver}).first->second.last = receiver;
         }
     }
 
+    const auto ranges = ReceiverRanges(fileNodes);
+    const auto isInFile = [&ranges](int streamer, int receiver) {
+        const auto range = ranges.find(streamer);
+        return range != ranges.end() && receiver >= range->second.first && receiver <= range->second.second;
+    };
     std::vector<std::vector<Key>> streamers;
     for (const auto &[streamer, receivers] : receivers_) {
         std::vector<Key> &keys = streamers.emplace_back();
         for (const int receiver : receivers) {
-            keys.push_back(MakeKey(streamer, receiver));
+            if (ranges.empty() || isInFile(streamer, receiver)) {
+                keys.push_back(MakeKey(streamer, receiver));
+            }
         }
         std::ranges::sort(keys);
         const auto ends = receiverEnds.find(streamer);
@@ -93,7 +124,7 @@ int ExtractRxModifier::ModifyReceivers(int streamer, int receiver) {
     auto found = newNumbers_.find(MakeKey(streamer, receiver));
     if (found == newNumbers_.end()) {
         const bool isRenumbered = parms_.rx_modify_renumber && !parms_.rx_modify_reverse;
-        const std::int64_t number = isRenumbered ? GetNumberRange().second + 1 : receiver;
+        const std::int64_t number = isRenumbered ? NextNumber(streamer) : receiver;
         found = newNumbers_.emplace(MakeKey(streamer, receiver), number).first;
     }
     return static_cast<int>(found->second);

@@ -56,6 +56,8 @@ void ExtractShotSelection::SetDirection(int direction) {
 
 std::optional<int> ExtractShotSelection::GetStartSP() const { return include_ ? from_ : std::nullopt; }
 
+bool ExtractShotSelection::IsBeforeStart(int sp) const { return include_ && from_ && IsBefore(sp, *from_); }
+
 bool ExtractShotSelection::IsEnd(int sp) const { return include_ && to_ && !IsBefore(sp, *to_); }
 
 bool ExtractShotSelection::Takes(int sp, int count) const {

@@ -21,6 +21,8 @@ class ExtractShotSelection {
     void SetDirection(int direction);
     /// Where reading begins, unless it begins at the first shot.
     std::optional<int> GetStartSP() const;
+    /// The range begins behind this shot.
+    bool IsBeforeStart(int sp) const;
     /// The range ends with this shot.
     bool IsEnd(int sp) const;
     /// `count` is the number of shots read before.

@@ -8,6 +8,7 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
+#include "gui/controls/hint_label.h"
 #include "gui/controls/status_panels.h"
 #include "gui/controls/tag_combo.h"
 #include "gui/file_list/wait_for_outline.h"
@@ -60,12 +61,13 @@ TIntersect::TIntersect(QWidget *owner, App::ApplicationData *appData)
       Reverse(Named<QCheckBox>("Reverse", "Include Reverse Intersections")),
       OutputFormatText(Named<QRadioButton>("OutputFormatText", "Text")),
       OutputFormatOmega(Named<QRadioButton>("OutputFormatOmega", "Omega")), OutputFile(Named<QLineEdit>("OutputFile")),
-      OutputFileBtn(Named<QToolButton>("OutputFileBtn")), OutputPageControl(Named<QTabWidget>("OutputPageControl")),
-      ReportFrame(new TLogViewFrame) {
+      OutputFileHint(Named<HintLabel>("OutputFileHint")), OutputFileBtn(Named<QToolButton>("OutputFileBtn")),
+      OutputPageControl(Named<QTabWidget>("OutputPageControl")), ReportFrame(new TLogViewFrame) {
     setObjectName("Intersect");
     Arrange();
     connect(BrowseSPSButton, &QToolButton::clicked, this,
             [this] { P1ListFrame->BrowseForFiles(FileFilter(App::Filter::SpsPoints)); });
+    connect(OutputFile, &QLineEdit::textChanged, this, [this] { UpdateOutputFileHint(); });
     connect(OutputFileBtn, &QToolButton::clicked, this, [this] { OutputFileBtnClick(); });
 
     const Domain::IntersectParms &parms = appData->Project.intersect;
@@ -113,6 +115,7 @@ void TIntersect::Arrange() {
     grid->setColumnStretch(3, 1);
     grid->addWidget(outputLabel, 2, 0);
     grid->addLayout(outputFile, 2, 1, 1, 3);
+    grid->addWidget(OutputFileHint, 3, 1, 1, 3);
 
     auto *top = new QWidget;
     auto *topColumn = new QVBoxLayout(top);
@@ -140,6 +143,13 @@ void TIntersect::OnFileListChanged() {
         OutputFile->setText(q(Utils::CombinePath(Utils::ExtractFileDir(P1ListFrame->GetFileDetails(0).GetFilePath()),
                                                  "intersect_report.txt")));
     }
+    UpdateOutputFileHint();
+}
+
+void TIntersect::UpdateOutputFileHint() {
+    const std::string name = s(OutputFile->text());
+    const std::string path = App::ResolveOutputPath(name, P1ListFrame->GetFileDetails(0).GetFilePath());
+    OutputFileHint->SetHint(path == name ? "" : "Written to " + path);
 }
 
 void TIntersect::OutputFileBtnClick() {

@@ -10,6 +10,7 @@ class QToolButton;
 
 namespace Gui {
 
+class HintLabel;
 class TagCombo;
 
 /// The window of the intersect tool.
@@ -24,6 +25,7 @@ class TIntersect : public ToolFrame {
     QRadioButton *OutputFormatText;
     QRadioButton *OutputFormatOmega;
     QLineEdit *OutputFile;
+    HintLabel *OutputFileHint;
     QToolButton *OutputFileBtn;
     QTabWidget *OutputPageControl;
     TLogViewFrame *ReportFrame;
@@ -39,6 +41,7 @@ class TIntersect : public ToolFrame {
   private:
     void Arrange();
     Domain::IntersectParms GetOptions() const;
+    void UpdateOutputFileHint();
     void OutputFileBtnClick();
     /// Asks when the first P1 file doesn't have the chosen record.
     bool ConfirmRecord();

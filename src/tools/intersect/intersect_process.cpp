@@ -11,8 +11,13 @@ IntersectProcess::IntersectProcess(IntersectProcessParms parms) : parms_(std::mo
 
 void IntersectProcess::Begin() {
     LogInfo("");
-    AppendErrors(CheckIntersect(parms_).problems);
+    App::OutputCheck check = CheckIntersect(parms_);
+    AppendErrors(std::move(check.problems));
     started_ = !HasErrors();
+    if (started_) {
+        outputPath_ = check.outputs.front();
+        LogInfo("Output file: " + outputPath_);
+    }
     SetFileCount(static_cast<int>(parms_.files.size()));
 }
 
@@ -56,7 +61,8 @@ void IntersectProcess::CloseFile() {
         return;
     }
     if (reader->Lines().empty()) {
-        LogInfo("no points found for selected record");
+        LogWarning("no points found for selected record");
+        ++filesWithoutPoints_;
     }
     for (LineSummary &line : reader->Lines()) {
         line.MakeBoxes();
@@ -111,14 +117,18 @@ void IntersectProcess::End() {
     const bool hasReport = IsFinished() ? !lines_.empty() : !crossings_.empty();
     if (hasReport) {
         const IntersectParms &parms = parms_.intersect;
-        const std::string error = WriteIntersectReport(parms.intersect_output_file_path, crossings_,
-                                                       static_cast<IntersectFormat>(parms.intersect_output_format),
-                                                       parms.intersect_include_reverse);
+        const std::string error =
+            WriteIntersectReport(outputPath_, crossings_, static_cast<IntersectFormat>(parms.intersect_output_format),
+                                 parms.intersect_include_reverse);
         if (error.empty()) {
-            reportFile_ = parms.intersect_output_file_path;
+            reportFile_ = outputPath_;
         } else {
             Fail(error);
         }
+    }
+    if (filesWithoutPoints_ > 0 && !lines_.empty()) {
+        LogWarning("Files left out because they have no points for the selected record: " +
+                   std::to_string(filesWithoutPoints_) + " of " + std::to_string(parms_.files.size()));
     }
     LogInfo("");
     LogOutcome("Processing complete.");

@@ -40,6 +40,8 @@ class IntersectProcess final : public App::ThreadableProcess {
     std::size_t line1_ = 0; ///< the next pair
     std::size_t line2_ = 1;
     std::vector<IntersectSummary> crossings_;
+    int filesWithoutPoints_ = 0;
+    std::string outputPath_;
     std::string reportFile_;
 };
 

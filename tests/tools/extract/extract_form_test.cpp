@@ -1,4 +1,5 @@
 #include "foundation/text/number_text.h"
+#include "gui/controls/hint_label.h"
 #include "gui/controls/tag_combo.h"
 #include "gui/controls/tag_list.h"
 #include "gui/controls/virtual_list.h"
@@ -86,6 +87,10 @@ TEST_F(ExtractForm, LeadsANewUserToATable) {
 
     ChooseFiles(tool.BrowseP1Button, {folder.Write("line.p190", Survey::P190Text(Line))});
     EXPECT_TRUE(tool.OutputFileHint->text().contains("line.p190_extracted"));
+    const QString rule = tool.OutputFile->text();
+    tool.OutputFile->setText("table.csv");
+    EXPECT_EQ(s(tool.OutputFileHint->text()), "One file for all input files: " + folder.Path("table.csv"));
+    tool.OutputFile->setText(rule);
     Click(tool.OutputFormatDelimited);
     desktop.Answer(MessageResult::Yes); // to fill the configuration
     ConfigureVessel();

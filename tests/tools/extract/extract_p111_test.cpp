@@ -181,3 +181,24 @@ TEST_F(ExtractP111, LeavesBlankPositionsEmpty) {
                                    OutputRecord::ErrorEllipses};
     EXPECT_EQ(Extract(text), "1001,,,,,,\r\n1001,,,,,,\r\n");
 }
+
+TEST_F(ExtractP111, LeavesBlankDepthsEmpty) {
+    std::string text = Survey::P111Text(Survey::MakeLine({.streamers = 1, .groups = 3, .shots = 1}));
+    const std::size_t receiver = text.rfind("\nR1,");
+    std::vector<std::string> fields = Utils::SplitString(text.substr(receiver), ',');
+    fields[14] = fields[30] = "";
+    fields[40] = "0.0";
+    text.resize(receiver);
+    text += Utils::JoinStrings(fields, ",");
+    ConfigureReceivers({{.streamerNumber = 1, .receiverNumber = 1},
+                        {.streamerNumber = 1, .receiverNumber = 2},
+                        {.streamerNumber = 1, .receiverNumber = 3}});
+    parms.extract.output_p1 = false;
+    parms.extract.OutputRecords = {OutputRecord::ShotpointNumber, OutputRecord::Depth};
+    EXPECT_EQ(Extract(text), "1001,\r\n1001,\r\n1001,0.000\r\n");
+
+    const P1ShotPtr shot = OpenP1Reader({}, folder.Path("L1.p111"))->GetFirstShot();
+    for (const P1Record &record : shot->GetRecords()) {
+        EXPECT_EQ(record.depth == NoValue, record.IsReceiver() && record.GetReceiverNumber() < 3);
+    }
+}

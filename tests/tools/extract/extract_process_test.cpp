@@ -249,13 +249,35 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
     }
 }
 
-TEST_F(Extract, StartsAtTheFirstShotWhenFromIsMissing) {
-    const Survey::Line line = Survey::MakeLine({.streamers = 0, .shots = 6, .missingSPs = {1004}});
-    const std::string output = Add("L1.p190", line);
-    parms.nodes = Configure(line, Vessel);
-    parms.fromSP = 1004;
-    EXPECT_NE(Run().find("From SP: 1004 was not found in the file."), std::string::npos);
-    EXPECT_EQ(folder.Read(output), "1001\r\n1002\r\n1003\r\n1005\r\n1006\r\n");
+TEST_F(Extract, StartsBehindTheGapThatFromFallsInto) {
+    const Survey::LineParms rising = {.streamers = 0, .shots = 8, .missingSPs = {1004, 1005}};
+    Survey::LineParms falling = rising;
+    falling.firstSP = 1008;
+    falling.spStep = -1;
+    const struct {
+        Survey::LineParms line;
+        int from;
+        int to;
+        int interval;
+        const char *sps;
+    } cases[] = {
+        {rising, 1004, 0, 1, "1006\r\n1007\r\n1008\r\n"},
+        {rising, 1005, 0, 5, "1006\r\n1008\r\n"},
+        {rising, 1004, 1005, 1, "1006\r\n"},
+        {falling, 1005, 1002, 1, "1003\r\n1002\r\n"},
+    };
+    for (const auto &c : cases) {
+        const Survey::Line line = Survey::MakeLine(c.line);
+        parms.nodes = Configure(line, Vessel);
+        parms.fromSP = c.from;
+        parms.toSP = c.to;
+        parms.extract.sp_interval = c.interval;
+        for (const std::string &text : {Survey::P190Text(line), Survey::P111Text(line)}) {
+            parms.files = ListFiles({folder.Write("line", text)});
+            EXPECT_NE(Run().find(StrFormat("From SP: %d was not found in the file.", c.from)), std::string::npos);
+            EXPECT_EQ(folder.Read("line_extracted"), c.sps);
+        }
+    }
 }
 
 TEST_F(Extract, CopiesTheInputToP190) {
@@ -332,6 +354,30 @@ TEST_F(Extract, NumbersReceiversAnew) {
     }
 }
 
+TEST_F(Extract, NumbersOnlyTheReceiversThatEachFileHas) {
+    const Survey::Line full = Survey::MakeLine({.groups = 5, .shots = 1});
+    const Survey::Line shorter = Survey::MakeLine({.groups = 3, .shots = 1, .firstSP = 2001});
+    parms.nodes = Configure(full, All);
+    parms.extract.output_p1 = true;
+    parms.extract.output_file = folder.Path("all");
+    parms.extract.RxModify = {.rx_modify_renumber = true, .rx_modify_renumber_reverse = true};
+    for (const bool isP111 : {false, true}) {
+        const auto text = [&](const auto &line) { return isP111 ? Survey::P111Text(line) : Survey::P190Text(line); };
+        parms.files = ListFiles({folder.Write("1", text(shorter)), folder.Write("2", text(full))});
+        Run();
+        std::vector<int> numbers;
+        const auto reader = OpenP1Reader({}, folder.Path("all"));
+        for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
+            for (const P1Record &record : shot->GetRecords()) {
+                if (record.IsReceiver()) {
+                    numbers.push_back(record.GetReceiverNumber());
+                }
+            }
+        }
+        EXPECT_EQ(numbers, (std::vector{6, 5, 4, 3, 2, 1, 10, 9, 8, 7, 6, 5, 4, 3, 2, 1})) << isP111;
+    }
+}
+
 TEST_F(Extract, JoinsSeveralFilesInOneOutput) {
     const Survey::Line line1 = Survey::MakeLine({.shots = 3, .names = {"L1"}});
     const Survey::Line line2 = Survey::MakeLine({.shots = 4, .names = {"L2"}, .firstSP = 50, .spStep = -1});
@@ -399,6 +445,14 @@ TEST_F(Extract, LeavesMissingDepthsBlankInP190) {
     Run();
     const std::string copy = folder.Read("L1.p190_extracted");
     EXPECT_NE(copy.find(text.substr(receivers, 80)), copy.npos) << copy;
+
+    parms.nodes = Configure(line, Receivers);
+    parms.extract.output_p1 = false;
+    parms.extract.OutputRecords = {OutputRecord::RecordIdentifier, OutputRecord::Depth, OutputRecord::ShotpointNumber};
+    Run();
+    const std::string table = folder.Read("L1.p190_extracted");
+    EXPECT_EQ(Count(table, ",,"), 1) << table;
+    EXPECT_EQ(Count(table, "node 1,,1001"), 1) << table;
 }
 
 TEST_F(Extract, KeepsMicrosecondsInP190) {

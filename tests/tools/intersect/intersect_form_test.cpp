@@ -1,3 +1,4 @@
+#include "gui/controls/hint_label.h"
 #include "gui/controls/status_panels.h"
 #include "gui/controls/tag_combo.h"
 #include "tests/survey/sps_text.h"
@@ -64,6 +65,9 @@ TEST_F(IntersectForm, ShowsTheReport) {
     desktop.ChooseFile(folder.Path("crossings"));
     Click(tool.OutputFileBtn);
     EXPECT_EQ(s(tool.OutputFile->text()), folder.Path("crossings.txt"));
+    EXPECT_EQ(s(tool.OutputFileHint->text()), "");
+    tool.OutputFile->setText("crossings.txt");
+    EXPECT_EQ(s(tool.OutputFileHint->text()), "Written to " + folder.Path("crossings.txt"));
     Run();
     const std::string text = folder.Read("crossings.txt");
     EXPECT_NE(text.find("\r\nEAST"), std::string::npos) << text;

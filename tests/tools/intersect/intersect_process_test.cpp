@@ -73,6 +73,29 @@ TEST_F(Intersect, ReportsCrossingsInBothFormats) {
     EXPECT_EQ(omega.substr(2 * 82, 20), "INTSXYCO  " + omega.substr(82 + 10, 10));
 }
 
+TEST_F(Intersect, WarnsOfFilesWithoutTheRecord) {
+    Survey::Line bare = East;
+    for (Survey::Shot &shot : bare.shots) {
+        std::erase_if(shot.positions, [](const Survey::Position &position) { return position.node.kind == 'V'; });
+    }
+    parms.files =
+        ListFiles({folder.Write("n.p190", Survey::P190Text(North)), folder.Write("e.p190", Survey::P190Text(East))});
+    EXPECT_EQ(Run().find("no points"), std::string::npos);
+    parms.files.push_back(ListFiles({folder.Write("bare.p190", Survey::P190Text(bare))}).front());
+    std::string log;
+    App::Logger logger(true); // shows the levels
+    logger.AddStream(std::make_unique<LogLines>(log));
+    IntersectProcess process(parms);
+    process.SetLogger(&logger);
+    for (process.Begin(); !process.IsFinished();) {
+        process.Step();
+    }
+    process.End();
+    EXPECT_NE(log.find("WARN: no points found for selected record\n"), log.npos) << log;
+    EXPECT_NE(log.find("WARN: Files left out because they have no points for the selected record: 1 of 3\n"), log.npos)
+        << log;
+}
+
 TEST_F(Intersect, ReadsTheColumnsOfSpsFiles) {
     for (const bool is21 : {false, true}) {
         // Point numbers fill their columns, so that no digit may end up in the name. Lines without a position don't
