@@ -103,12 +103,12 @@ App::DateTime ParseEpsgDate(std::string_view text) {
 bool IsEpsgCode(int code) { return (code != 0 && code < 33000) || (code > 60000000 && code < 70000000); }
 
 bool IsWGS84Geographic2DCode(int crsCode) {
-    constexpr int Codes[] = {4326, 8888, 9053, 9054, 9055, 9056, 9057, 9755};
+    constexpr int Codes[] = {4326, 8888, 9053, 9054, 9055, 9056, 9057, 9755, 10606};
     return std::find(std::begin(Codes), std::end(Codes), crsCode) != std::end(Codes);
 }
 
 bool IsWGS84Geographic3DCode(int crsCode) {
-    constexpr int Codes[] = {4979, 7657, 7659, 7661, 7663, 7665, 7816, 9754};
+    constexpr int Codes[] = {4979, 7657, 7659, 7661, 7663, 7665, 7816, 9754, 10605};
     return std::find(std::begin(Codes), std::end(Codes), crsCode) != std::end(Codes);
 }
 

@@ -1,9 +1,9 @@
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
 #include "p1/files/p1_file_scans.h"
-#include "p1/p111/crs_summary.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/p111/trs_summary.h"
+#include "px11/mapping/axis_order.h"
 
 #include <algorithm>
 #include <cstdint>

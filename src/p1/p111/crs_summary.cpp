@@ -1,14 +1,15 @@
 #include "p1/p111/crs_summary.h"
 
-#include "epsg/entities/epsg_codes.h"
-#include "epsg/entities/epsg_entities.h"
-#include "foundation/text/string_utils.h"
+#include "epsg/database/epsg_db.h"
 #include "p1/p1_types.h"
 #include "px11/checks/variant_data.h"
 #include "px11/entities/entities_hc.h"
 #include "px11/header.h"
+#include "px11/mapping/axis_order.h"
+#include "px11/mapping/header_codes.h"
+#include "px11/mapping/px11_to_epsg_mapper.h"
 
-#include <algorithm>
+#include <vector>
 
 namespace Domain {
 
@@ -18,16 +19,14 @@ using namespace Px11;
 using Kind = CRSSummary::Kind;
 
 Kind KindOfTypeCode(int code) {
-    switch (code) {
-    case 1:
-    case 12: // with heights
+    constexpr int LastCode = 12;
+    switch (code >= 1 && code <= LastCode ? CRSKindOfHeader(code) : EPSG::CRSKind::Unknown) {
+    case EPSG::CRSKind::Projected:
         return Kind::Projected;
-    case 2:
-    case 3:
-    case 9: // dynamic
-    case 10:
+    case EPSG::CRSKind::Geographic2D:
+    case EPSG::CRSKind::Geographic3D:
         return Kind::Geographic;
-    case 5:
+    case EPSG::CRSKind::Vertical:
         return Kind::Vertical;
     default:
         return Kind::Other;
@@ -45,43 +44,35 @@ double MetresPerUnit(const Px11Header &header, int unitNumber) {
     return 1;
 }
 
-void ReadAxes(const Px11Header &header, int horizontalCRS, CRSSummary &crs) {
+/// False when the header doesn't give the first axis.
+bool ReadAxes(const Px11Header &header, CRSSummary &crs) {
+    bool found = false;
     crs.northFirst = crs.kind == Kind::Geographic;
     for (const auto &axis : header.All<HC_CoordinateAxisDetails>()) {
-        if (axis.CRSNumber == horizontalCRS && axis.CoordinateOrder == 1) {
+        if (axis.CRSNumber == crs.horizontalNumber && axis.CoordinateOrder == 1) {
             crs.northFirst = PointsNorth(axis.AxisName, axis.AxisOrientation);
             crs.unitFactor = crs.kind == Kind::Projected ? MetresPerUnit(header, axis.UnitCode) : 1;
+            found = true;
         }
     }
+    return found;
 }
 
-int SexagesimalUnit(VariantDataType type) {
-    switch (type) {
-    case VariantDataType::SexagesimalDM:
-        return EPSG::UnitCode::SexagesimalDM;
-    case VariantDataType::SexagesimalDMS:
-        return EPSG::UnitCode::SexagesimalDMS;
-    case VariantDataType::SexagesimalDMSS:
-        return EPSG::UnitCode::SexagesimalDMSs;
-    default:
-        return 0;
+/// The code of a coordinate system tells its axes too. That takes a database, so it is for headers that need it.
+void AskMappingForAxes(const Px11Header &header, const std::vector<CRSSummary *> &crss) {
+    const auto database = EPSG::EPSG_DB::NewWorkingDB("");
+    Px11ToEPSGMapper mapper(database.get(), header, nullptr);
+    mapper.Map(false);
+    for (CRSSummary *crs : crss) {
+        if (const auto *mapped =
+                database->DAO<EPSG::CoordRefSys>().GetByCode(mapper.GetRefCode(crs->horizontalNumber))) {
+            crs->northFirst = IsNorthFirst(*mapped);
+            crs->unitFactor = mapped->GetLinearUnitFactor();
+        }
     }
 }
 
 } // namespace
-
-bool PointsNorth(std::string_view axisName, std::string_view orientation) {
-    for (const std::string_view text : {axisName, orientation}) {
-        const auto has = [&](std::string_view word) { return Utils::ContainsText(text, word, true); };
-        if (has("east") || has("longitude") || has("west")) {
-            return false;
-        }
-        if (has("north") || has("latitude") || has("south")) {
-            return true;
-        }
-    }
-    return false;
-}
 
 double CRSSummary::ReadAngle(std::string_view text, int coordinate) const {
     const VariantDataType type = angleTypes.at(static_cast<std::size_t>(coordinate - 1));
@@ -89,7 +80,7 @@ double CRSSummary::ReadAngle(std::string_view text, int coordinate) const {
     if (value == NoValue) {
         return value;
     }
-    if (const int unitCode = SexagesimalUnit(type)) {
+    if (const int unitCode = SexagesimalUnitOfDataType(type)) {
         EPSG::UOM unit;
         unit.code = unitCode;
         return unit.ToStandardUnit(value);
@@ -100,31 +91,32 @@ double CRSSummary::ReadAngle(std::string_view text, int coordinate) const {
 std::map<int, CRSSummary> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes) {
     std::map<int, CRSSummary> all;
     for (const auto &implicit : header.All<HC_CoordinateReferenceSystemImplicitIdentification>()) {
-        CRSSummary &crs = all[implicit.CRSNumber];
-        crs.epsgCode = std::max(implicit.EPSGCRSCode, 0);
-        crs.name = implicit.CRSName;
+        all[implicit.CRSNumber].name = implicit.CRSName;
     }
     for (const auto &details : header.All<HC_CoordinateReferenceSystemDetails_ExplicitDefinition>()) {
         CRSSummary &crs = all[details.CRSNumber];
         crs.kind = KindOfTypeCode(details.CRSTypeCode);
-        crs.epsgCode = crs.epsgCode > 0 ? crs.epsgCode : std::max(details.EPSGCRSCode, 0);
         crs.name = crs.name.empty() ? details.CRSName : crs.name;
     }
+    std::vector<CRSSummary *> withoutAxes;
     for (auto &[number, crs] : all) {
-        int horizontal = number;
-        crs.horizontalCode = crs.epsgCode;
+        crs.horizontalNumber = number;
         if (header.IsCompoundCRS(number)) {
-            horizontal = header.FindCompoundHorizontalCRSNumber(number);
-            const auto part = all.find(horizontal);
+            crs.horizontalNumber = header.FindCompoundHorizontalCRSNumber(number);
+            const auto part = all.find(crs.horizontalNumber);
             crs.kind = part == all.end() ? Kind::Other : part->second.kind;
-            crs.horizontalCode = part == all.end() ? 0 : part->second.epsgCode;
         }
-        ReadAxes(header, horizontal, crs);
+        if (!ReadAxes(header, crs) && (crs.kind == Kind::Projected || crs.kind == Kind::Geographic)) {
+            withoutAxes.push_back(&crs);
+        }
         for (int i = 0; i < 2 && crs.kind == Kind::Geographic; ++i) {
             const VariantDataType type = dataTypes.GetCRSCoordinateDataType(number, i + 1);
             crs.angleTypes[static_cast<std::size_t>(i)] =
                 type == VariantDataType::None ? VariantDataType::FloatingPoint : type;
         }
+    }
+    if (!withoutAxes.empty()) {
+        AskMappingForAxes(header, withoutAxes);
     }
     return all;
 }

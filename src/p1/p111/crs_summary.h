@@ -16,9 +16,8 @@ class PxRecordsVariantData;
 struct CRSSummary {
     enum class Kind { Other, Projected, Geographic, Vertical };
 
-    Kind kind = Kind::Other; ///< that of the horizontal part of a compound CRS
-    int epsgCode = 0;        ///< 0 when the header gives none
-    int horizontalCode = 0;  ///< the same, of the horizontal part of a compound CRS
+    Kind kind = Kind::Other;  ///< that of the horizontal part of a compound CRS
+    int horizontalNumber = 0; ///< its own number in the header, or that of this part
     std::string name;
     bool northFirst = false; ///< coordinate 1 is the northing or latitude
     double unitFactor = 1;   ///< metres per unit of a projected CRS
@@ -29,12 +28,7 @@ struct CRSSummary {
     double ReadAngle(std::string_view text, int coordinate) const;
 };
 
-/// Whether a coordinate is a northing or latitude. Names tell better than orientations: both axes of a polar grid point
-/// north.
-bool PointsNorth(std::string_view axisName, std::string_view orientation);
-
-/// By CRS number, from what the header's own records say. Who knows the CRSs better, by their EPSG codes, corrects them
-/// here, and everything that is read follows.
+/// By CRS number, from what the header's own records say; the EPSG dataset only supplies axes that they leave out.
 std::map<int, CRSSummary> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes);
 
 } // namespace Domain

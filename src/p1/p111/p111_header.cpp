@@ -1,5 +1,7 @@
+#include "epsg/database/epsg_db.h"
 #include "p1/p111/p111_reader.h"
 #include "px11/entities/entities_hc.h"
+#include "px11/mapping/px11_to_epsg_mapper.h"
 
 #include <utility>
 
@@ -143,13 +145,16 @@ void P111Reader::ReadLatePreplotLines() {
 }
 
 P1Geodetics P111Reader::MapGeodetics() {
-    P1Geodetics geodetics; // without a database the codes are those that the header gives
-    for (const auto &[number, crs] : refs_->CRSs()) {
-        if (crs.epsgCode > 0) {
-            geodetics.refCodes[number] = crs.epsgCode;
-        }
+    P1Geodetics geodetics;
+    if (header_.All<Px11::HC_CoordinateReferenceSystemImplicitIdentification>().empty()) {
+        return geodetics;
     }
-    geodetics.projectedCRSCode = refs_->GridCRS() ? refs_->GridCRS()->horizontalCode : 0;
+    geodetics.database = EPSG::EPSG_DB::NewWorkingDB(parms_.DatabasesFolder);
+    Px11ToEPSGMapper mapper(geodetics.database.get(), header_, nullptr);
+    mapper.Map(true);
+    geodetics.refCodes = mapper.GetRefCodeMap();
+    const CRSSummary *grid = refs_->GridCRS();
+    geodetics.projectedCRSCode = grid ? mapper.GetRefCode(grid->horizontalNumber) : mapper.GetFirstProjectedCRSCode();
     return geodetics;
 }
 

@@ -36,7 +36,6 @@ class P111RefCache {
     P111RefCache(const P111RefCache &) = delete;
     P111RefCache &operator=(const P111RefCache &) = delete;
 
-    const std::map<int, CRSSummary> &CRSs() const { return crss_; }
     /// Null for a number that the header doesn't define, as is `FindObject`.
     const CRSSummary *FindCRS(int number) const;
     /// The one that grid positions are in; null for a header without one.

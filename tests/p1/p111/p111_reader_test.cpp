@@ -443,7 +443,7 @@ TEST_F(P111ReaderTest, TellsWhatTheHeaderSays) {
     EXPECT_EQ(waypoints[1].number, 1005);
     EXPECT_EQ(waypoints[1].name, "L1001P1001");
     EXPECT_EQ(reader_->GetProjectedCRSCode(), 32631);
-    EXPECT_EQ(reader_->GetRefCodeMap(), (std::map<int, int>{{1, 32631}, {2, 4326}, {3, 5715}}));
+    EXPECT_EQ(reader_->GetRefCodeMap(), (std::map<int, int>{{1, 32631}, {2, 4326}, {3, 5715}, {4, 40000}}));
 
     Replace("Position Record Type Definition,1,1,", "Position Record Type Definition,1,4,");
     EXPECT_EQ(Open().GetProjectedCRSCode(), 32631) << "of a compound CRS without a code";
