@@ -171,7 +171,8 @@ SQLite::SQLite(const std::string &path, OpenMode mode) : path_(path) {
     const bool toWrite = mode == OpenMode::ReadWrite;
     const int flags = toWrite ? SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE : SQLITE_OPEN_READONLY;
     sqlite3 *connection = nullptr;
-    const int result = sqlite3_open_v2(file.c_str(), &connection, flags, nullptr);
+    // One thread at a time uses a connection, and locking it for every value would take a good part of the time.
+    const int result = sqlite3_open_v2(file.c_str(), &connection, flags | SQLITE_OPEN_NOMUTEX, nullptr);
     connection_.reset(connection);
     if (result != SQLITE_OK) {
         throw SQLiteException("Unable to open database file " + Utils::Quoted(path), connection);

@@ -29,6 +29,12 @@ SQLite &DaoBase::Database() const {
     return *database_;
 }
 
+void DaoBase::RaiseIfFailed() const {
+    if (!lastError_.empty()) {
+        std::rethrow_exception(lastException_);
+    }
+}
+
 bool DaoBase::Try(const std::function<void()> &work) {
     lastError_.clear();
     try {
@@ -36,6 +42,7 @@ bool DaoBase::Try(const std::function<void()> &work) {
     } catch (const std::exception &error) {
         if (lastError_.empty()) {
             lastError_ = error.what();
+            lastException_ = std::current_exception();
         }
         ForgetColumns();
     }

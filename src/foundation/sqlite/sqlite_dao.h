@@ -4,6 +4,7 @@
 #include "foundation/sqlite/sqlite_row_mapper.h"
 
 #include <cstdint>
+#include <exception>
 #include <functional>
 #include <initializer_list>
 #include <optional>
@@ -44,6 +45,8 @@ class DaoBase {
 
     void SetSQLite(SQLite *database) { database_ = database; }
     const std::string &LastError() const { return lastError_; }
+    /// Raises what `LastError` tells of, for callers to whom a failure ends more than this call.
+    void RaiseIfFailed() const;
     /// Columns are looked up at the first use; to be called after a change to the table's columns.
     virtual void ForgetColumns() {}
 
@@ -57,6 +60,7 @@ class DaoBase {
   private:
     SQLite *database_ = nullptr;
     std::string lastError_;
+    std::exception_ptr lastException_;
 };
 
 /// Access to one table; see `EntityDao`. Column names and clauses come from the program, never from outside.

@@ -2,23 +2,15 @@
 
 #include "qc/store/qc_parms_tables.h"
 
-#include <algorithm>
-
 namespace DB {
 
 namespace {
 
-constexpr int CurrentVersion = 9;
-
-/// What files of older versions lose: the layout of these tables changed beyond adding columns.
-constexpr struct {
-    int belowVersion;
-    std::string_view statement;
-} Migrations[] = {
-    {3, "drop table if exists config_node_set"},
-    {3, "drop table if exists config_node_mapping_set"},
-    {5, "drop table if exists config_node_mapping"},
-    {9, "drop table if exists streamer_config"},
+constexpr Schema::Drop Drops[] = {
+    {3, "config_node_set"},
+    {3, "config_node_mapping_set"},
+    {5, "config_node_mapping"},
+    {9, "streamer_config"},
 };
 
 /// The nodes of dropped sets stay; no new set may take over their ids.
@@ -31,52 +23,10 @@ int StoredNumber(auto value) { return static_cast<int>(value); }
 
 } // namespace
 
-QCParmsDB::QCParmsDB(const std::string &path, OpenMode mode) : SQLiteDB(path, mode, Durability::UserData) {
-    if (HasErrors()) {
-        return;
-    }
-    ForEachQCParmsTable([this](const auto &table, auto) { AddTable(table); });
-    if (!IsReadOnly()) {
-        BringToCurrentVersion();
-    }
-    if (!HasErrors()) {
-        ForEachQCParmsTable([this](const auto &table, auto member) { this->*member = AddDao(table); });
-    }
-}
-
-/// Files of newer versions keep their number.
-void QCParmsDB::BringToCurrentVersion() {
-    if (GetUserVersion() >= CurrentVersion) {
-        CreateSchema(GetUserVersion());
-        return;
-    }
-    // Has no effect inside the transaction, where dropping a table would delete the rows that refer to it.
-    DisableForeignKeys();
-    bool isOldFile = false;
-    {
-        Transaction transaction(*Connection());
-        const int version = GetUserVersion(); // another thread may have been faster
-        isOldFile = version > 0 && version < CurrentVersion;
-        if (isOldFile) {
-            for (const auto &migration : Migrations) {
-                if (version < migration.belowVersion) {
-                    Connection()->Execute(migration.statement);
-                }
-            }
-        }
-        CreateSchema(std::max(version, CurrentVersion));
-        ForEachQCParmsTable([this](const auto &table, auto) { AddMissingColumns(table); });
-        if (isOldFile) {
-            Connection()->Execute(KeepSetIdsApart);
-        }
-        if (!HasErrors()) {
-            transaction.Commit();
-        }
-    }
-    ApplyDefaultPragmas();
-    if (isOldFile) {
-        Execute("vacuum");
-    }
+QCParmsDB::QCParmsDB(const std::string &path, OpenMode mode) : VersionedDB(path, mode) {
+    SetUp({.version = 9, .drops = Drops, .afterMigration = KeepSetIdsApart}, [this](auto take) {
+        ForEachQCParmsTable([&](const auto &table, auto member) { take(table, this->*member); });
+    });
 }
 
 QCTypeFilter::QCTypeFilter(Domain::QCType qcType) : SQLiteDBFilter("where qc_type = ?", {StoredNumber(qcType)}) {}

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "foundation/sqlite/sqlite_db.h"
 #include "p1/p1_streamers.h"
 #include "qc/config/config_nodes.h"
 #include "qc/store/cloud_qc_records.h"
+#include "qc/store/db/versioned_db.h"
 #include "qc/store/qc_parms_records.h"
 
 #include <string>
@@ -12,7 +12,7 @@ namespace DB {
 
 /// "qc_parms.db" of a project: the QC settings that outlive a run. Open one for a single operation, ask `HasErrors`,
 /// work through its tables and let it go. The tables are null while there are errors.
-class QCParmsDB : public SQLiteDB {
+class QCParmsDB : public VersionedDB {
   public:
     explicit QCParmsDB(const std::string &path, OpenMode mode = OpenMode::ReadWrite);
 
@@ -35,9 +35,6 @@ class QCParmsDB : public SQLiteDB {
     EntityDao<Domain::HalvoDefaultConfigItem> *defaultConfigItemDao = nullptr;
     EntityDao<Domain::HalvoDefaultConfigSeries> *defaultConfigSeriesDao = nullptr;
     EntityDao<Domain::HalvoDefaultConfigMeasurement> *defaultConfigMeasurementDao = nullptr;
-
-  private:
-    void BringToCurrentVersion();
 };
 
 /// Rows of one QC type.

@@ -31,4 +31,16 @@ struct StatTest {
     bool operator==(const StatTest &) const = default;
 };
 
+/// `Distance` and `Window`: the line is too short for the test.
+enum class StatTestState { NotDone = 0, Pass = 1, Fail = 2, Distance = 3, Window = 4 };
+
+/// What one acceptance test found.
+struct StatTestResult {
+    StatTestState state = StatTestState::NotDone;
+    double value = 0; ///< a count, a percentage or a number of failing windows, by the type of the test
+
+    bool IsFail() const { return state == StatTestState::Fail; }
+    bool operator==(const StatTestResult &) const = default;
+};
+
 } // namespace Domain

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "qc/store/db/versioned_db.h"
+#include "qc/store/qc_records.h"
+
+namespace DB {
+
+/// The results of one line and QC type, shot by shot: "L1001.p190.feather.db". `LineValuesWriter` makes these files.
+class QCProcessDB : public VersionedDB {
+  public:
+    QCProcessDB(const std::string &path, OpenMode mode);
+
+    static constexpr int SeriesPerPlot = 100;
+    /// What "series_data" has in place of two columns.
+    static constexpr int SeriesKey(int plot, int series) { return plot * SeriesPerPlot + series; }
+
+    /// These two raise.
+    void BuildIndexes();
+    void DropIndexes();
+
+    EntityDao<Domain::QCProcessP1File> *p1FileDao = nullptr;
+    EntityDao<Domain::QCProcessShot> *shotDao = nullptr;
+    EntityDao<Domain::QCProcessPlot> *plotDao = nullptr;
+    EntityDao<Domain::QCProcessSeries> *seriesDao = nullptr;
+    EntityDao<Domain::QCProcessPlotData> *plotDataDao = nullptr;
+    EntityDao<Domain::QCProcessPlotShot> *plotShotDao = nullptr;
+    EntityDao<Domain::QCProcessSeriesData> *seriesDataDao = nullptr;
+    EntityDao<Domain::QCProcessStatTestResult> *statTestResultDao = nullptr;
+    EntityDao<Domain::QCProcessPlotResult> *plotResultDao = nullptr;
+    EntityJoinDao<Domain::QCProcessPlotResultDetails> *plotResultDetailsDao = nullptr;
+
+  private:
+    std::string CreateSql(const TableInfo &table) const override;
+};
+
+} // namespace DB

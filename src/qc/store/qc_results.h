@@ -1,0 +1,236 @@
+#pragma once
+
+#include "p1/files/p1_file_details.h"
+#include "qc/store/qc_line_records.h"
+#include "qc/store/qc_records.h"
+#include "qc/store/qc_results_plot_data.h"
+
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace App {
+struct TarvomiProject;
+}
+
+namespace DB {
+class SQLiteDBFilter;
+}
+
+namespace Domain {
+
+class ProcessShotData;
+class QCProcessResults;
+struct QCResultsSummary;
+
+/// Told about long reads and about removals, on the thread that does them.
+class QCResultsObserver {
+  public:
+    virtual ~QCResultsObserver() = default;
+    virtual void ProgressStarted() {}
+    virtual void ProgressChanged(int /*percent*/) {}
+    virtual void ProgressFinished() {}
+    /// Asked plot by plot; true ends the read with false and no error.
+    virtual bool StopRequested() { return false; }
+    virtual void FileRemoving(const P1FileDetails &) {}
+    virtual void FileRemoved(const P1FileDetails &) {}
+};
+
+/// The way to the QC results in a project's database folder. Cheap to make, for one thread; each call opens what it
+/// needs, and changes each database in one transaction. After a false, `LastError` has the reason as a sentence for the
+/// log; it is empty when a read merely found nothing.
+///
+/// A run takes a line through these calls, so that a line is whole or doesn't count, whenever the program ends:
+///
+///     ClearAwayUnfinishedFiles();                            // once a run, like WriteSeriesTable
+///     SaveP1File(file);                                      // with status 0 for the checks that will run
+///     for each check, on a QCResults of its own:
+///         DeleteResultsForRun(file, type, namesakes);
+///         OpenLineResultsForFile(file, results);
+///         SaveShotData(values);                              // for each shot; only collects
+///     for each check:
+///         BeginSaveProcessResults(results, plotResults);     // they fill their files side by side
+///     for each check:
+///         while (!WaitForSave(20ms)) { show GetSavePercent(), or on Stop: DiscardLineResults(); }
+///         EndSaveProcessResults();                           // now the results are listed; write CSV and reports
+///     SaveLineDB(file, rows); SaveLineAttributes(file, rows);
+///     SaveStatTestResults(...);                              // the acceptance tests
+///     SaveP1File(file);                                      // all statuses at once
+///     UpdateShotCounts();
+///
+/// Files of one name in several folders or archives, namesakes, share the names of their databases. Reads and
+/// deletions touch only what is the given file's.
+class QCResults {
+  public:
+    explicit QCResults(std::string databaseFolder);
+    /// Discards a line that is still open.
+    ~QCResults();
+
+    /// Not owned; null for none.
+    void SetObserver(QCResultsObserver *observer) { observer_ = observer; }
+    const std::string &LastError() const { return lastError_; }
+
+    std::string QCDBPath() const;
+    std::string LineAttributesDBPath() const;
+    std::string LineDBPath(const P1FileDetails &file) const;
+    /// Empty for a type without a name.
+    std::string ProcessDBPath(const P1FileDetails &file, QCType type) const;
+
+    /// @name The files that QC has seen
+    /// @{
+
+    /// Stamps `lastProcessed` and gives the record its `id`. A failure leaves the records as they were.
+    [[nodiscard]] bool SaveP1File(P1FileDetails &file);
+    [[nodiscard]] bool SaveP1Files(std::vector<P1FileDetails> &files);
+    /// Found by path and member name.
+    bool ReadP1File(P1FileDetails &file);
+    /// True also for none; false when they can't be read.
+    [[nodiscard]] bool ReadP1Files(std::vector<P1FileDetails> &files);
+    /// With all its results but comparisons. The row stays when they can't all be deleted.
+    [[nodiscard]] bool RemoveP1File(const P1FileDetails &file, bool updateShotCounts);
+    [[nodiscard]] bool RemoveP1Files(const std::vector<P1FileDetails> &files);
+    /// The lines that have a process database, by path. One without a row comes with name and sequence number alone.
+    std::vector<P1FileDetails> ReadProcessedP1Files(QCType type);
+    std::vector<P1FileDetails> ReadAllProcessedP1Files(bool includeCompare);
+    /// What follows from the project's settings and preplot, for all rows. Opens every file.
+    [[nodiscard]] bool UpdateLineDetails(const App::TarvomiProject &project);
+    /// The shots of each day, from the line databases.
+    [[nodiscard]] bool UpdateShotCounts();
+
+    /// @}
+    /// @name Storing a line's results of one QC type
+    /// @{
+
+    /// Names and units of all series. Results take their units from there, else "Metres".
+    [[nodiscard]] bool WriteSeriesTable(const std::string &gridUnit);
+    /// What killed runs have left in the folder.
+    void ClearAwayUnfinishedFiles();
+    /// The file must have its `id`. Writes nothing yet.
+    [[nodiscard]] bool OpenLineResults(const P1FileDetails &file, const P1FileDetails &secondFile,
+                                       const QCProcessResults &results);
+    [[nodiscard]] bool OpenLineResultsForFile(const P1FileDetails &file, const QCProcessResults &results);
+    /// Shots may come in any order. A failure, here or of the opening, is told by the end of the save.
+    void SaveShotData(const ProcessShotData &shot);
+    void SaveShotDataBatch(const std::vector<ProcessShotData> &shots);
+    /// Takes what it needs of the results, `shots` among it, and fills the process database on a thread of its own.
+    void BeginSaveProcessResults(const QCProcessResults &results, std::vector<QCProcessPlotResult> plotResults = {});
+    /// True once `EndSaveProcessResults` won't have to wait.
+    bool WaitForSave(std::chrono::milliseconds timeout);
+    int GetSavePercent() const;
+    /// Lists plots and summaries in "qc.db" and gives the database its name. Closes the line, whatever the outcome.
+    [[nodiscard]] bool EndSaveProcessResults();
+    /// Begin and end in one, for few values.
+    [[nodiscard]] bool SaveProcessResults(const QCProcessResults &results,
+                                          std::vector<QCProcessPlotResult> plotResults = {});
+    /// Stops the save within a moment, and leaves nothing of an open line behind.
+    void DiscardLineResults();
+
+    /// @}
+    /// @name Reading results back
+    /// @{
+
+    /// Refreshes `file` from its row, and appends the plots of the summary's QC type.
+    bool ReadLineSummary(P1FileDetails &file, QCResultsSummary &summary);
+    /// Appends the names of the line's plots.
+    bool ReadLinePlots(const P1FileDetails &file, QCType type, std::vector<std::string> &names);
+    /// Everything of the selected plots and series; tells the observer.
+    bool ReadSelectedPlotData(const P1FileDetails &file, QCType type, QCResultsPlotData &data, const QCMask &plotMask,
+                              const QCMask &seriesMask);
+    /// Everything but the points.
+    bool ReadPlotData(const P1FileDetails &file, QCType type, QCResultsPlotData &data, const QCMask &seriesMask = {});
+    /// After `ReadPlotData`: one plot, by its position, as the only entry of `data.points`.
+    bool ReadPlotDataWithMask(const P1FileDetails &file, QCType type, QCResultsPlotData &data, int plotIndex,
+                              const QCMask &seriesMask = {});
+
+    /// @}
+    /// @name Verdicts
+    /// @{
+
+    /// These two replace those that the line had. It must have results of the type.
+    [[nodiscard]] bool SaveStatTestResults(const P1FileDetails &file, QCType type,
+                                           const std::vector<QCProcessStatTestResult> &results,
+                                           const std::vector<QCProcessStatTestSummary> &summaries);
+    [[nodiscard]] bool SavePlotResults(const P1FileDetails &file, QCType type,
+                                       const std::vector<QCProcessPlotResult> &results);
+    bool ReadPlotResultDetails(const P1FileDetails &file, QCType type,
+                               std::vector<QCProcessPlotResultDetails> &details);
+    /// Summaries and results of these tests, in all lines.
+    [[nodiscard]] bool DeleteStatTestSummaries(QCType type, const std::vector<int> &testIds);
+    [[nodiscard]] bool DeleteLineStatTestSummaries(const P1FileDetails &file, const std::vector<int> &testIds);
+    /// Summaries and results of all other tests: of all tests for an empty list.
+    [[nodiscard]] bool PurgeStatTestResults(const std::vector<int> &testIdsToKeep);
+
+    /// @}
+    /// @name Positions and attributes
+    /// @{
+
+    /// Replaces the line database, also a namesake's.
+    [[nodiscard]] bool SaveLineDB(const P1FileDetails &file, QCLineRows rows);
+    bool ReadLineShots(const P1FileDetails &file, std::vector<QCProcessLineShot> &shots);
+    bool ReadLineNodes(const P1FileDetails &file, std::vector<QCProcessLineNode> &nodes);
+    /// By rising SP.
+    bool ReadNodePositions(const P1FileDetails &file, const QCProcessLineNode &node,
+                           std::vector<QCProcessLineNodePos> &positions);
+
+    /// Replaces all that the line had.
+    [[nodiscard]] bool SaveLineAttributes(const P1FileDetails &file, const QCLineAttributeRows &rows);
+    /// Those of all lines, by `idx`.
+    bool ReadLineAttributes(std::vector<QCProcessLineAttribute> &attributes);
+    /// These two come in shot order; the values are those of the vessel.
+    bool ReadLineNodePositions(const P1FileDetails &file, NodeType nodeType,
+                               std::vector<QCProcessLineAttributeReadNodePos> &positions);
+    bool ReadLineAttributeValues(const P1FileDetails &file, int attributeId,
+                                 std::vector<QCProcessLineAttributeReadValue> &values);
+    /// Tells SQLite's planner how the tables have grown; quick.
+    [[nodiscard]] bool OptimiseLineAttributesDB();
+
+    /// @}
+    /// @name Deleting
+    /// Streamer depths take receiver depths along. The file's row and its statuses stay. What can be deleted is, also
+    /// after a failure.
+    /// @{
+
+    [[nodiscard]] bool DeleteProcessResults(const P1FileDetails &file, QCType type);
+    /// Also the results of namesakes, which the run will replace: their status of the type becomes 0, and their paths
+    /// are appended for the log.
+    [[nodiscard]] bool DeleteResultsForRun(const P1FileDetails &file, QCType type,
+                                           std::vector<std::string> &replacedNamesakes);
+    [[nodiscard]] bool DeleteProcessResultsOfLines(const std::vector<P1FileDetails> &files, QCType type);
+    /// Of all checks, with line database and attributes; comparisons stay.
+    [[nodiscard]] bool DeleteLineResults(const P1FileDetails &file);
+    [[nodiscard]] bool DeleteLineDB(const P1FileDetails &file);
+    [[nodiscard]] bool DeleteLineAttributes(const P1FileDetails &file);
+    /// Of all lines; they are kept as "qc_line_attributes.bak.db".
+    [[nodiscard]] bool ClearLineAttributesDB();
+    [[nodiscard]] bool DeleteCompareDatabases(std::vector<std::string> &deletedPaths);
+
+    /// @}
+
+  private:
+    struct OpenLine;
+
+    /// Runs the work; a failure becomes `LastError` and false. Calls may be nested: the first failure counts for all.
+    bool Try(const char *action, const std::string &path, const std::function<void()> &work);
+    bool Together(const std::function<void()> &calls) { return Try("", {}, calls); }
+    std::string PathInFolder(const std::string &name) const;
+    std::vector<std::string> ListProcessDatabases(QCType type) const;
+    std::vector<P1FileDetails> MatchProcessP1Files(const std::vector<QCType> &types);
+    void OnOpenLine(const std::function<void(OpenLine &)> &work);
+    /// The id of the file's row, also for a record that doesn't know it; 0 without one. Raises.
+    int StoredId(const P1FileDetails &file) const;
+    template <class Row, class Read> bool ReadFromLineDB(const P1FileDetails &file, std::vector<Row> &rows, Read read);
+    template <class Row, class Read> bool ReadFromAttributesDB(std::vector<Row> &rows, Read read);
+    bool DeleteStatTests(const std::vector<QCType> &types, const DB::SQLiteDBFilter &tests);
+    bool DeleteResults(const P1FileDetails &file, QCType type, std::vector<std::string> *replacedNamesakes);
+
+    std::string folder_;
+    QCResultsObserver *observer_ = nullptr;
+    std::unique_ptr<OpenLine> line_;
+    std::string lineError_; ///< why the line that was opened last can't be stored
+    std::string lastError_;
+    int tryDepth_ = 0;
+};
+
+} // namespace Domain

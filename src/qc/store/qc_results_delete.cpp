@@ -1,0 +1,212 @@
+#include "foundation/files/paths.h"
+#include "qc/store/db/owners.h"
+#include "qc/store/db/qc_db.h"
+#include "qc/store/db/qc_filters.h"
+#include "qc/store/qc_results.h"
+#include "qc/store/qc_series.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <type_traits>
+
+namespace Domain {
+
+namespace {
+
+/// What a process database tells of itself; nothing when it is missing or damaged.
+struct StoredResults {
+    std::string owner;
+    std::vector<int> testIds;
+};
+
+StoredResults LookInto(const std::string &path) {
+    StoredResults stored;
+    try {
+        if (const auto database = DB::OpenToRead<DB::QCProcessDB>(path)) {
+            stored.owner = DB::OwnerOf(*database);
+            for (const QCProcessStatTestResult &result :
+                 DB::ReadAll(database->statTestResultDao, DB::SQLiteDBFilter("group by test_id"))) {
+                stored.testIds.push_back(result.test_id);
+            }
+        }
+    } catch (const DB::SQLiteException &) {
+        // A damaged file must not stand in the way of new results.
+    }
+    return stored;
+}
+
+bool HasVerdict(const P1FileDetails &file, QCType type) {
+    constexpr int failed = 1;
+    constexpr int passed = 2;
+    return file.GetQCStatus(type) == failed || file.GetQCStatus(type) == passed;
+}
+
+/// The other files of that name that have results of the type, or whose status says so.
+std::vector<P1FileDetails> NamesakesWithResults(DB::QCDB &database, const P1FileDetails &file, QCType type,
+                                                const std::string &owner) {
+    const std::string name = file.GetFileName();
+    std::vector<P1FileDetails> files = DB::ReadAll(
+        database.p1FileDao, DB::SQLiteDBFilter("where instr(file_path, ?1) or instr(fileinzipfile_name, ?1)", {name}));
+    std::erase_if(files, [&](const P1FileDetails &other) {
+        const std::string path = other.GetFullPathName();
+        return other.GetFileName() != name || path == file.GetFullPathName() ||
+               (path != owner && !HasVerdict(other, type));
+    });
+    return files;
+}
+
+void ForgetResults(DB::QCDB &database, P1FileDetails file, QCType type, const std::vector<int> &testIds) {
+    file.SetQCStatus(type == QCType::ReceiverDepth ? QCType::StreamerDepth : type, 0);
+    if (file.processingStatus == P1ProcessingStatus::QCFound && !file.HasAnyQCStatus()) {
+        file.processingStatus = P1ProcessingStatus::None;
+    }
+    DB::Update(database.p1FileDao, file);
+    DB::Delete(database.plotDao, DB::LineProcessFilter(file.id, type));
+    DB::Delete(database.statTestSummaryDao, DB::StatTestSummaryFilter(testIds, file.id));
+}
+
+/// Another computer may keep a file on a network drive from being deleted.
+template <class Database> void RemoveOrEmpty(const std::string &path) {
+    try {
+        DB::RemoveDatabase(path);
+    } catch (const std::filesystem::filesystem_error &) {
+        if (!DB::DatabaseExists(path)) {
+            throw;
+        }
+        const auto database = DB::Open<Database>(path);
+        database->DisableForeignKeys();
+        DB::Transaction transaction(*database->Connection());
+        if constexpr (std::is_same_v<Database, DB::QCProcessDB>) {
+            database->DropIndexes();
+        }
+        if (!database->ClearAllTables()) {
+            throw;
+        }
+        transaction.Commit();
+    }
+}
+
+} // namespace
+
+/// Namesakes lose their results only when there is a list for them. Their statuses go before their files.
+bool QCResults::DeleteResults(const P1FileDetails &file, QCType type, std::vector<std::string> *replacedNamesakes) {
+    const std::string path = ProcessDBPath(file, type);
+    return Together([&] {
+        StoredResults stored;
+        std::vector<P1FileDetails> namesakes;
+        const auto deleteRows = [&] {
+            const int lineId = StoredId(file);
+            const auto database = DB::Open<DB::QCDB>(QCDBPath());
+            DB::Transaction transaction(*database->Connection());
+            DB::Delete(database->plotDao, DB::LineProcessFilter(lineId, type));
+            namesakes = NamesakesWithResults(*database, file, type, stored.owner);
+            if (replacedNamesakes) {
+                for (const P1FileDetails &namesake : namesakes) {
+                    ForgetResults(*database, namesake, type, stored.testIds);
+                }
+            }
+            transaction.Commit();
+        };
+        const auto deleteFiles = [&] {
+            RemoveOrEmpty<DB::QCProcessDB>(path);
+            std::filesystem::remove(
+                Utils::NativePath(QCOutputFileName(file, type, folder_, type == QCType::Integrity ? "txt" : "dat")));
+        };
+        if (!Try("read", path, [&] { stored = LookInto(path); }) || !Try("write", QCDBPath(), deleteRows)) {
+            return;
+        }
+        const bool isOwn = stored.owner.empty() ? namesakes.empty() : stored.owner == file.GetFullPathName();
+        if (!path.empty() && (isOwn || replacedNamesakes)) {
+            Try("delete", path, deleteFiles);
+        }
+        if (!replacedNamesakes) {
+            return;
+        }
+        const auto report = [&](const std::string &namesake) {
+            if (std::ranges::count(*replacedNamesakes, namesake) == 0) {
+                replacedNamesakes->push_back(namesake);
+            }
+        };
+        for (const P1FileDetails &namesake : namesakes) {
+            report(namesake.GetFullPathName());
+        }
+        if (!isOwn && !stored.owner.empty()) {
+            report(stored.owner); // it may have no row
+        }
+    });
+}
+
+bool QCResults::DeleteProcessResults(const P1FileDetails &file, QCType type) {
+    return Together([&] {
+        DeleteResults(file, type, nullptr);
+        if (type == QCType::StreamerDepth) {
+            DeleteResults(file, QCType::ReceiverDepth, nullptr);
+        }
+    });
+}
+
+bool QCResults::DeleteResultsForRun(const P1FileDetails &file, QCType type,
+                                    std::vector<std::string> &replacedNamesakes) {
+    return DeleteResults(file, type, &replacedNamesakes) &&
+           (type != QCType::StreamerDepth || DeleteResults(file, QCType::ReceiverDepth, &replacedNamesakes));
+}
+
+bool QCResults::DeleteProcessResultsOfLines(const std::vector<P1FileDetails> &files, QCType type) {
+    return Together([&] {
+        for (const P1FileDetails &file : files) {
+            if (observer_) {
+                observer_->FileRemoving(file);
+            }
+            (void)DeleteProcessResults(file, type);
+            if (observer_) {
+                observer_->FileRemoved(file);
+            }
+        }
+    });
+}
+
+bool QCResults::DeleteLineResults(const P1FileDetails &file) {
+    return Together([&] {
+        for (const QCType type : {QCType::Integrity, QCType::Offsets, QCType::Nodes, QCType::StreamerDepth,
+                                  QCType::ReceiverInterval, QCType::Feather}) {
+            (void)DeleteProcessResults(file, type);
+        }
+        (void)DeleteLineDB(file);
+        (void)DeleteLineAttributes(file);
+    });
+}
+
+bool QCResults::DeleteLineDB(const P1FileDetails &file) {
+    const std::string path = LineDBPath(file);
+    return Try("delete", path, [&] {
+        const int lineId = StoredId(file);
+        try {
+            if (const auto database = DB::OpenToRead<DB::QCLineDB>(path);
+                database && !DB::IsOwnedBy(*database, lineId)) {
+                return;
+            }
+        } catch (const DB::SQLiteException &) {
+            // A damaged file is of no use to anybody.
+        }
+        if (!path.empty()) {
+            RemoveOrEmpty<DB::QCLineDB>(path);
+        }
+    });
+}
+
+bool QCResults::DeleteCompareDatabases(std::vector<std::string> &deletedPaths) {
+    deletedPaths.clear();
+    return Together([&] {
+        for (const std::string &path : ListProcessDatabases(QCType::Compare)) {
+            if (!Try("delete", path, [&] { DB::RemoveDatabase(path); })) {
+                return;
+            }
+            deletedPaths.push_back(path);
+        }
+        if (std::vector<P1FileDetails> files; ReadP1Files(files)) {
+            (void)DeleteProcessResultsOfLines(files, QCType::Compare);
+        }
+    });
+}
+
+} // namespace Domain

@@ -1,0 +1,242 @@
+#include "p1/files/p1_file.h"
+#include "project/tarvomi_project.h"
+#include "qc/preplot/qc_preplot_manager.h"
+#include "qc/store/db/owners.h"
+#include "qc/store/db/qc_db.h"
+#include "qc/store/db/qc_filters.h"
+#include "qc/store/qc_results.h"
+
+#include <algorithm>
+#include <map>
+#include <set>
+
+namespace Domain {
+
+namespace {
+
+/// Returns the record as its row has it now.
+P1FileDetails SaveRow(DB::QCDB &database, P1FileDetails file) {
+    file.lastProcessed = App::DateTime::Now();
+    DB::Update(database.p1FileDao, file);
+    if (database.Connection()->ChangedRows() == 0) {
+        DB::Insert(database.p1FileDao, file);
+    }
+    return DB::ReadFirst(database.p1FileDao, DB::P1FilePathFilter(file), file).value();
+}
+
+/// By row id; without the files that are gone or can't be read.
+std::map<int, int> ReadSequenceNumbers(const std::vector<P1FileDetails> &files, const App::SeqParms &parms) {
+    std::map<int, int> numbers;
+    for (const P1FileDetails &file : files) {
+        const auto opened = CreateP1File(file.filePath, file.memberName, false);
+        // An archive's own row would stand for its first member.
+        if (opened && opened->GetFullPathName() == file.GetFullPathName()) {
+            numbers[file.id] = ReadP1FileDetails(*opened, parms).sequenceNumber;
+        }
+    }
+    return numbers;
+}
+
+/// Shots without a time come under the day "none".
+void AddShotsByDay(DB::QCLineDB &database, std::map<App::DateTime, int> &counts) {
+    DB::ReadRows(*database.Connection(), "select substr(timestamp, 1, 10), count(*) from shot group by 1", {},
+                 [&](const DB::SQLiteResult &row) {
+                     counts[row.GetDate(0)] += row.GetInt(1);
+                     return true;
+                 });
+}
+
+void ReplaceShotCounts(DB::QCDB &database, const std::map<App::DateTime, int> &counts) {
+    std::vector<QCShotCountByDay> byDay;
+    std::vector<QCShotCountCumulative> cumulative;
+    int total = 0;
+    for (const auto &[day, count] : counts) {
+        byDay.push_back({0, day, count});
+        cumulative.push_back({0, day, total += count});
+    }
+    DB::Transaction transaction(*database.Connection());
+    DB::ReplaceAll(database.shotCountByDayDao, byDay);
+    DB::ReplaceAll(database.shotCountCumulativeDao, cumulative);
+    transaction.Commit();
+}
+
+} // namespace
+
+int QCResults::StoredId(const P1FileDetails &file) const {
+    const auto database = file.id == 0 ? DB::OpenToRead<DB::QCDB>(QCDBPath()) : nullptr;
+    return database ? DB::ReadFirst(database->p1FileDao, DB::P1FilePathFilter(file)).value_or(file).id : file.id;
+}
+
+bool QCResults::SaveP1File(P1FileDetails &file) {
+    std::vector<P1FileDetails> files{file};
+    const bool saved = SaveP1Files(files);
+    file = std::move(files.front());
+    return saved;
+}
+
+bool QCResults::SaveP1Files(std::vector<P1FileDetails> &files) {
+    return Try("write", QCDBPath(), [&] {
+        const auto database = DB::Open<DB::QCDB>(QCDBPath());
+        DB::Transaction transaction(*database->Connection());
+        std::vector<P1FileDetails> saved;
+        for (const P1FileDetails &file : files) {
+            saved.push_back(SaveRow(*database, file));
+        }
+        transaction.Commit();
+        std::ranges::move(saved, files.begin());
+    });
+}
+
+bool QCResults::ReadP1File(P1FileDetails &file) {
+    std::optional<P1FileDetails> stored;
+    Try("read", QCDBPath(), [&] {
+        if (const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath())) {
+            stored = DB::ReadFirst(database->p1FileDao, DB::P1FilePathFilter(file), file);
+        }
+    });
+    if (stored) {
+        file = *stored;
+    }
+    return stored.has_value();
+}
+
+bool QCResults::ReadP1Files(std::vector<P1FileDetails> &files) {
+    files.clear();
+    return Try("read", QCDBPath(), [&] {
+        if (const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath())) {
+            files = DB::ReadAll(database->p1FileDao);
+        }
+    });
+}
+
+bool QCResults::RemoveP1File(const P1FileDetails &file, bool updateShotCounts) {
+    return Together([&] {
+        if (observer_) {
+            observer_->FileRemoving(file);
+        }
+        bool hadRow = false;
+        const auto deleteRow = [&] {
+            const auto database = DB::Open<DB::QCDB>(QCDBPath());
+            DB::Delete(database->p1FileDao, DB::P1FilePathFilter(file));
+            hadRow = database->Connection()->ChangedRows() > 0;
+        };
+        if (DeleteLineResults(file) && Try("write", QCDBPath(), deleteRow) && hadRow && updateShotCounts) {
+            (void)UpdateShotCounts();
+        }
+        if (observer_) {
+            observer_->FileRemoved(file);
+        }
+    });
+}
+
+bool QCResults::RemoveP1Files(const std::vector<P1FileDetails> &files) {
+    return Together([&] {
+        for (const P1FileDetails &file : files) {
+            (void)RemoveP1File(file, false);
+        }
+        (void)UpdateShotCounts();
+    });
+}
+
+std::vector<P1FileDetails> QCResults::ReadProcessedP1Files(QCType type) { return MatchProcessP1Files({type}); }
+
+std::vector<P1FileDetails> QCResults::ReadAllProcessedP1Files(bool includeCompare) {
+    std::vector<QCType> types{QCType::Offsets,          QCType::Nodes,  QCType::StreamerDepth, QCType::ReceiverDepth,
+                              QCType::ReceiverInterval, QCType::Feather};
+    if (includeCompare) {
+        types.push_back(QCType::Compare);
+    }
+    return MatchProcessP1Files(types);
+}
+
+/// A database that can't be read is left out, and named by `LastError`.
+std::vector<P1FileDetails> QCResults::MatchProcessP1Files(const std::vector<QCType> &types) {
+    std::set<QCProcessP1File> processed;
+    std::vector<P1FileDetails> rows;
+    Together([&] {
+        for (const QCType type : types) {
+            for (const std::string &path : ListProcessDatabases(type)) {
+                Try("read", path, [&] {
+                    const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
+                    if (const auto line = database ? DB::ReadFirst(database->p1FileDao) : std::nullopt) {
+                        processed.insert(*line);
+                    }
+                });
+            }
+        }
+        (void)ReadP1Files(rows);
+    });
+
+    std::map<std::string, const P1FileDetails *> rowOfPath;
+    for (const P1FileDetails &row : rows) {
+        rowOfPath[row.GetFullPathName()] = &row;
+    }
+    std::vector<P1FileDetails> files;
+    for (const QCProcessP1File &line : processed) {
+        P1FileDetails &file = files.emplace_back();
+        if (const auto row = rowOfPath.find(line.extended_file_path); row != rowOfPath.end()) {
+            file = *row->second;
+        } else {
+            file.SetFullPathName(line.extended_file_path);
+            file.sequenceNumber = line.seq;
+            file.lineName = line.line_name;
+        }
+    }
+    return files;
+}
+
+bool QCResults::UpdateLineDetails(const App::TarvomiProject &project) {
+    return Try("write", QCDBPath(), [&] {
+        std::vector<P1FileDetails> files;
+        if (!ReadP1Files(files) || files.empty()) {
+            return;
+        }
+        QCPreplotManager preplot(project.GetDatabaseFolder());
+        std::vector<QCPreplotLine> preplotLines;
+        if (!preplot.ReadLinesWithoutPoints(preplotLines) && !preplot.LastError().empty()) {
+            lastError_ = preplot.LastError();
+            return;
+        }
+        const std::map<int, int> sequenceNumbers = ReadSequenceNumbers(files, project.main.SequenceParms);
+
+        // The rows are read again: a run may have changed their statuses while the files were being opened.
+        const auto database = DB::Open<DB::QCDB>(QCDBPath());
+        DB::Transaction transaction(*database->Connection());
+        for (P1FileDetails &file : DB::ReadAll(database->p1FileDao)) {
+            if (const auto number = sequenceNumbers.find(file.id); number != sequenceNumbers.end()) {
+                file.sequenceNumber = number->second;
+            }
+            file.lineNumber = project.main.LineNumberParms.Extract(file.lineName);
+            file.lineType = project.main.LineTypeParms.Extract(file.lineName);
+            file.lineTypeName = project.main.LineTypeMappings.GetLineTypeName(file.lineType);
+            file.lineLength = file.numShots * project.preplotImport.shotIntervalDistance;
+            file.preplotAzimuth = PreplotAzimuth(preplotLines, file);
+            SaveRow(*database, file);
+        }
+        transaction.Commit();
+    });
+}
+
+/// The other lines are counted also when one can't be read.
+bool QCResults::UpdateShotCounts() {
+    return Try("write", QCDBPath(), [&] {
+        std::vector<P1FileDetails> files;
+        if (!ReadP1Files(files)) {
+            return;
+        }
+        std::map<App::DateTime, int> counts;
+        std::set<std::string> counted;
+        for (const P1FileDetails &file : files) {
+            const std::string path = LineDBPath(file);
+            Try("read", path, [&] {
+                const auto database = DB::OpenOwnToRead<DB::QCLineDB>(path, file.id);
+                if (database && counted.insert(path).second) {
+                    AddShotsByDay(*database, counts);
+                }
+            });
+        }
+        ReplaceShotCounts(*DB::Open<DB::QCDB>(QCDBPath()), counts);
+    });
+}
+
+} // namespace Domain

@@ -1,0 +1,92 @@
+#include "qc/store/db/owners.h"
+#include "qc/store/db/qc_db.h"
+#include "qc/store/db/qc_filters.h"
+#include "qc/store/qc_results.h"
+#include "qc/store/qc_series.h"
+
+namespace Domain {
+
+namespace {
+
+std::unique_ptr<DB::QCProcessDB> OpenOwnToWrite(const std::string &path, const P1FileDetails &file) {
+    if (!DB::OpenOwnToRead<DB::QCProcessDB>(path, file.GetFullPathName())) {
+        throw std::runtime_error("there are no results of " + file.GetFullPathName());
+    }
+    return DB::Open<DB::QCProcessDB>(path);
+}
+
+} // namespace
+
+bool QCResults::SaveStatTestResults(const P1FileDetails &file, QCType type,
+                                    const std::vector<QCProcessStatTestResult> &results,
+                                    const std::vector<QCProcessStatTestSummary> &summaries) {
+    const std::string path = ProcessDBPath(file, type);
+    return Try("write", path, [&] { DB::ReplaceAll(OpenOwnToWrite(path, file)->statTestResultDao, results); }) &&
+           Try("write", QCDBPath(), [&] {
+               const auto database = DB::Open<DB::QCDB>(QCDBPath());
+               DB::Transaction transaction(*database->Connection());
+               for (const QCProcessStatTestSummary &summary : summaries) {
+                   DB::Update(database->statTestSummaryDao, summary);
+                   if (database->Connection()->ChangedRows() == 0) {
+                       DB::Insert(database->statTestSummaryDao, summary);
+                   }
+               }
+               transaction.Commit();
+           });
+}
+
+bool QCResults::SavePlotResults(const P1FileDetails &file, QCType type,
+                                const std::vector<QCProcessPlotResult> &results) {
+    const std::string path = ProcessDBPath(file, type);
+    return Try("write", path, [&] { DB::ReplaceAll(OpenOwnToWrite(path, file)->plotResultDao, results); });
+}
+
+bool QCResults::ReadPlotResultDetails(const P1FileDetails &file, QCType type,
+                                      std::vector<QCProcessPlotResultDetails> &details) {
+    const std::string path = ProcessDBPath(file, type);
+    details.clear();
+    Try("read", path, [&] {
+        if (const auto database = DB::OpenOwnToRead<DB::QCProcessDB>(path, file.GetFullPathName())) {
+            details = DB::ReadAll(database->plotResultDetailsDao, DB::OrderFilter("plot_idx"));
+        }
+    });
+    return !details.empty();
+}
+
+bool QCResults::DeleteStatTests(const std::vector<QCType> &types, const DB::SQLiteDBFilter &tests) {
+    return Together([&] {
+        Try("write", QCDBPath(), [&] { DB::Delete(DB::Open<DB::QCDB>(QCDBPath())->statTestSummaryDao, tests); });
+        for (const QCType type : types) {
+            for (const std::string &path : ListProcessDatabases(type)) {
+                Try("write", path, [&] {
+                    // A run may have deleted it meanwhile, and it must not come back empty.
+                    const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
+                    if (database && DB::ReadFirst(database->statTestResultDao, tests)) {
+                        DB::Delete(DB::Open<DB::QCProcessDB>(path)->statTestResultDao, tests);
+                    }
+                });
+            }
+        }
+    });
+}
+
+bool QCResults::DeleteStatTestSummaries(QCType type, const std::vector<int> &testIds) {
+    return DeleteStatTests({type}, DB::StatTestIdsFilter(DB::StatTestIdsFilter::These, testIds));
+}
+
+bool QCResults::PurgeStatTestResults(const std::vector<int> &testIdsToKeep) {
+    std::vector<QCType> types;
+    for (const QCTypeSeries &entry : SeriesCatalogue) {
+        types.push_back(entry.type);
+    }
+    return DeleteStatTests(types, DB::StatTestIdsFilter(DB::StatTestIdsFilter::Others, testIdsToKeep));
+}
+
+bool QCResults::DeleteLineStatTestSummaries(const P1FileDetails &file, const std::vector<int> &testIds) {
+    return Try("write", QCDBPath(), [&] {
+        const DB::StatTestSummaryFilter ofLine(testIds, StoredId(file));
+        DB::Delete(DB::Open<DB::QCDB>(QCDBPath())->statTestSummaryDao, ofLine);
+    });
+}
+
+} // namespace Domain
