@@ -1,9 +1,7 @@
 #pragma once
 
 #include "foundation/text/string_utils.h"
-#include "px11/checks/ref_data.h"
-#include "px11/checks/variant_data.h"
-#include "px11/records/record_factory.h"
+#include "px11/header_decoder.h"
 
 #include <algorithm>
 #include <memory>
@@ -117,27 +115,27 @@ HC,2,3,1,Nominal Towing Depth,2,31,6,1,metre
 )";
 
 // The records of a header, checked as a reader does it.
-struct CheckedHeader {
-    explicit CheckedHeader(std::string_view header, Px11Revision revision = Px11Revision::Version11,
+struct CheckedHeader : Px11HeaderDecoder {
+    explicit CheckedHeader(std::string_view text, Px11Revision revision = Px11Revision::Version11,
                            bool reportBlankFields = true, int fileType = 1)
-        : factory(revision), refs(fileType) {
-        for (std::string_view line : Utils::SplitString(header, '\n', true)) {
+        : Px11HeaderDecoder({revision, fileType, reportBlankFields, true}) {
+        for (std::string_view line : Utils::SplitString(text, '\n', true)) {
             const std::size_t digits = std::min(line.find_first_not_of("012"), line.size());
             const char version = static_cast<char>('0' + static_cast<int>(revision));
             if (!line.empty() && (digits == 0 || line.substr(0, digits).find(version) != std::string_view::npos)) {
                 line.remove_prefix(digits ? digits + 1 : 0);
-                Add(line).RunChecks(refs, types, reportBlankFields);
+                Add(std::string(line), static_cast<int>(lines.size()) + 1);
             }
         }
-        for (const auto &record : records) {
-            record->RegisterDefinitions(refs, types);
-            record->CopyToHeader(header_);
+        Finish();
+        for (Line &line : lines) {
+            records.push_back(std::move(line.record));
         }
     }
 
     // A line of the data section.
     PxRecord &Check(std::string_view line) {
-        PxRecord &record = Add(line);
+        PxRecord &record = *records.emplace_back(factory.CreateRecord(std::string(line), static_cast<int>(records.size()) + 1));
         record.RunChecks(refs, types, true);
         record.RegisterDefinitions(refs, types);
         return record;
@@ -152,20 +150,11 @@ struct CheckedHeader {
         return findings;
     }
 
-    template <class Entity> const std::vector<Entity> &All() const { return header_.All<Entity>(); }
+    template <class Entity> const std::vector<Entity> &All() const { return header.All<Entity>(); }
 
-    PxRecordFactory factory;
-    PxRecordsRefData refs;
-    PxRecordsVariantData types;
+    PxRecordsRefData &refs = definitions;
+    PxRecordsVariantData &types = dataTypes;
     std::vector<std::unique_ptr<PxRecord>> records;
-
-  private:
-    PxRecord &Add(std::string_view line) {
-        records.push_back(factory.CreateRecord(std::string(line), static_cast<int>(records.size()) + 1));
-        return *records.back();
-    }
-
-    Px11Header header_;
 };
 
 // The header with one text replaced, which must stand there once.

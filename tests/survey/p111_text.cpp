@@ -2,11 +2,14 @@
 
 #include "foundation/files/safe_file.h"
 #include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 #include <stdexcept>
 #include <string_view>
+#include <vector>
 
 using Utils::StrFormat;
 
@@ -24,15 +27,15 @@ int MidPoint(int source, int streamer) { return 100 * (source + 1) + streamer; }
 
 // The units, time systems and coordinate reference systems that all headers have.
 constexpr std::string_view ReferenceSystems = R"(
-HC,1,1,0,Unit of Measure,1,metre,length,2,,,,,,SI metre,9001,EPSG Dataset,9.8,9001
-HC,1,1,0,Unit of Measure,2,radian,angle,2,,,,,,SI radian,9101,EPSG Dataset,9.8,9101
-HC,1,1,0,Unit of Measure,3,degree,angle,2,2,0,3.14159265358979,180,0,Degree,9102,EPSG Dataset,9.8,9102
-HC,1,1,0,Unit of Measure,4,degree minute second hemisphere,angle,24,2,0,3.14159265358979,180,0,Degree,9108,EPSG Dataset,9.8,9108
-HC,1,1,0,Unit of Measure,5,US survey foot,length,2,1,0,0.304800609601,1,0,US foot,9003,EPSG Dataset,9.8,9003
-HC,1,1,0,Unit of Measure,6,date and time,time,11,,,,,,Gregorian date and time,,POSC,2.2,UTC
+HC,1,1,0,Unit of Measure,1,metre,length,2,,,,,,SI metre,9001,EPSG Dataset,10.076,9001
+HC,1,1,0,Unit of Measure,2,radian,angle,2,,,,,,SI radian,9101,EPSG Dataset,10.076,9101
+HC,1,1,0,Unit of Measure,3,degree,angle,2,2,0,3.14159265358979,180,0,Degree,9102,EPSG Dataset,10.076,9102
+HC,1,1,0,Unit of Measure,4,degree minute second hemisphere,angle,24,3,0,1,1,0,Degree,9108,EPSG Dataset,10.076,9108
+HC,1,1,0,Unit of Measure,5,US survey foot,length,2,1,0,12,39.37,0,US foot,9003,EPSG Dataset,10.076,9003
+HC,1,1,0,Unit of Measure,6,date and time,time,11,,,,,,Gregorian date and time,,POSC,2.2,s
 HC,1,1,0,Unit of Measure,7,second,time,2,,,,,,SI second,,POSC,2.2,s
-HC,1,1,0,Unit of Measure,8,unity,scale,2,,,,,,Scale factor,9201,EPSG Dataset,9.8,9201
-HC,1,1,1,Example Unit Conversion,1,5,10,1,3.048
+HC,1,1,0,Unit of Measure,8,unity,scale,2,,,,,,Scale factor,9201,EPSG Dataset,10.076,9201
+HC,1,1,1,Example Unit Conversion,1,5,10,1,3.048006
 HC,1,2,0,Time Reference System,1,1,0,UTC,0,,6
 )";
 
@@ -41,6 +44,17 @@ std::string AngleText(double radians, char positive, char negative) {
     return StrFormat("%03ld %02ld %07.4f %c", units / 36000000, units / 600000 % 60,
                      static_cast<double>(units % 600000) / 10000, radians < 0 ? negative : positive);
 }
+
+// An object of the header, and the node that tells its offsets.
+struct Object {
+    std::string name;
+    int number;
+    std::string shortName;
+    int type;
+    std::string typeName;
+    std::vector<int> towedBy;
+    NodeId node;
+};
 
 class P111Builder {
   public:
@@ -60,9 +74,10 @@ class P111Builder {
     void AddLine(std::string_view line) { text.append(line).append(layout_.lineEnd); }
     void AddLines(std::string_view lines);
     void AddCRSs();
+    void AddDatum(int crs);
+    void AddAxes();
+    std::vector<Object> MakeObjects() const;
     void AddObjects();
-    void AddObject(const std::string &name, int number, const std::string &shortName, int type, const char *typeName,
-                   const std::string &towedBy, const NodeId &id);
     void AddPreplot();
 
     void BeginDataLine(std::string_view kind, const Shot &shot, int object, const std::string &objectName);
@@ -105,9 +120,11 @@ void P111Builder::AddHeader() {
     AddLine("HC,0,5,0,Geophysical Contractor,Example Seismic");
     AddLine("HC,0,6,0,Positioning Contractor,Example Navigation");
     AddLine("HC,0,7,0,Position Processing Contractor,Example Navigation");
-    AddLine("HC,1,0,0,Reference Systems Summary,8,2,4,0");
+    AddLine("HC,1,0,0,Reference Systems Summary,8,2,4," + Since(20, "1", "0")); // 2.0 counts the projection
     AddLines(ReferenceSystems);
-    AddLine(StrFormat("HC,1,2,0,Time Reference System,2,1,0,UTC,1,%04d:01:01,7", parms_.start.Decode().year));
+    const int year = parms_.start.Decode().year;
+    AddLine(StrFormat("HC,1,2,0,Time Reference System,2,1,0,UTC,1,%04d:01:01,7", year));
+    AddLine(StrFormat("HC,1,2,1,Example Time Conversion,1,1,%04d:01:02:01:00:00.5,2,90000.5", year));
     AddCRSs();
     AddObjects();
     AddLine("H1,0,0,0,File Contents Description,Positions of sources and receivers,");
@@ -127,26 +144,30 @@ void P111Builder::AddHeader() {
 void P111Builder::AddCRSs() {
     const Grid &grid = parms_.grid;
     const bool isMetric = grid.unit == 1;
-    const std::string name =
-        StrFormat("WGS 84 / UTM zone %d%c%s", grid.zone, grid.south ? 'S' : 'N', isMetric ? "" : " (ftUS)");
-    const std::string code = isMetric ? std::to_string((grid.south ? 32700 : 32600) + grid.zone) : "";
-    const std::string epsg = "9.8,2020:01:01,EPSG,";
-    AddLine("HC,1,3,0,CRS Number/EPSG Code/Name/Source,1," + code + "," + name + "," + epsg);
-    AddLine("HC,1,3,0,CRS Number/EPSG Code/Name/Source,2,4326,WGS 84," + epsg);
+    const std::string name = StrFormat("WGS 84 / UTM zone %d%c%s%s", grid.zone, grid.south ? 'S' : 'N',
+                                       isMetric ? "" : " (ftUS)", layout_.otherNotations ? " (N-E)" : "");
+    // With other axes than the dataset's, a CRS has no code.
+    const std::string code =
+        isMetric && !layout_.otherNotations ? std::to_string((grid.south ? 32700 : 32600) + grid.zone) : "";
+    const std::string baseCode = layout_.otherNotations ? "" : "4326";
+    const std::string epsg = "10.076,2022:08:31,EPSG,";
+    AddLine("HC,1,3,0,CRS Number/EPSG Code/Name/Source,1," + code + "," + name + "," + (code.empty() ? ",,," : epsg));
+    AddLine("HC,1,3,0,CRS Number/EPSG Code/Name/Source,2," + baseCode + ",WGS 84," + (baseCode.empty() ? ",,," : epsg));
     AddLine("HC,1,3,0,CRS Number/EPSG Code/Name/Source,3,5715,MSL depth," + epsg);
     AddLine("HC,1,3,0,CRS Number/EPSG Code/Name/Source,4,,Grid and depth,,,,");
     AddLine("HC,1,4,0,CRS Number/EPSG Code/Type/Name,1," + code + Since(20, ",1,Projected 2D,", ",1,Projected,") +
             name);
-    AddLine("HC,1,4,0,CRS Number/EPSG Code/Type/Name,2,4326,2,Geographic 2D,WGS 84");
+    AddLine("HC,1,4,0,CRS Number/EPSG Code/Type/Name,2," + baseCode + ",2,Geographic 2D,WGS 84");
     AddLine("HC,1,4,0,CRS Number/EPSG Code/Type/Name,3,5715,5,Vertical,MSL depth");
     AddLine("HC,1,4,0,CRS Number/EPSG Code/Type/Name,4,,7,Compound,Grid and depth");
     AddLine("HC,1,4,1,Compound Horizontal CRS,4,1," + Since(11, code + ",") + name);
     AddLine("HC,1,4,2,Compound Vertical CRS,4,3," + Since(11, "5715,") + "MSL depth");
-    AddLine(Since(20, "HC,1,4,3,Base CRS Details,1,2,4326", "HC,1,4,3,Base Geographic CRS,1,2,4326") +
+    AddLine(Since(20, "HC,1,4,3,Base CRS Details,1,2,", "HC,1,4,3,Base Geographic CRS,1,2,") + baseCode +
             Since(11, ",WGS 84"));
-    AddLine("HC,1,4,4,Geodetic Datum,2,6326,World Geodetic System 1984" + Since(11, ",") + Since(20, ",,"));
-    AddLine("HC,1,4,5,Prime Meridian,2,8901,Greenwich,0,3,degree");
-    AddLine("HC,1,4,6,Ellipsoid,2,7030,WGS 84,6378137,1,metre,298.257223563");
+    if (layout_.version < 20) {
+        AddDatum(1);
+    }
+    AddDatum(2);
     AddLine("HC,1,4,7,Vertical Datum,3,5100,Mean Sea Level");
     AddLine(StrFormat("HC,1,5,0,Projection,1,%d,UTM zone %d%c", (grid.south ? 16100 : 16000) + grid.zone, grid.zone,
                       grid.south ? 'S' : 'N'));
@@ -156,18 +177,7 @@ void P111Builder::AddCRSs() {
     AddLine("HC,1,5,2,Scale factor at natural origin,1,8805,0.9996,8,unity");
     AddLine("HC,1,5,2,False easting,1,8806,500000,1,metre");
     AddLine(StrFormat("HC,1,5,2,False northing,1,8807,%d,1,metre", grid.south ? 10000000 : 0));
-    AddLine("HC,1,6,0,Coordinate System,1,4400,Cartesian 2D CS,2,Cartesian,2");
-    AddLine("HC,1,6,0,Coordinate System,2,6422,Ellipsoidal 2D CS,3,Ellipsoidal,2");
-    AddLine("HC,1,6,0,Coordinate System,3,6498,Vertical CS,5,Vertical,1");
-    const std::string lengthUnit = isMetric ? "1,metre" : "5,US survey foot";
-    const std::string angleUnit = layout_.otherNotations ? "4,degree minute second hemisphere" : "3,degree";
-    const int easting = layout_.otherNotations ? 2 : 1;
-    AddLine(StrFormat("HC,1,6,1,Coordinate System Axis %d,1,%d,1,Easting,east,E,", easting, easting) + lengthUnit);
-    AddLine(StrFormat("HC,1,6,1,Coordinate System Axis %d,1,%d,2,Northing,north,N,", 3 - easting, 3 - easting) +
-            lengthUnit);
-    AddLine("HC,1,6,1,Coordinate System Axis 1,2,1,106,Geodetic latitude,north,Lat," + angleUnit);
-    AddLine("HC,1,6,1,Coordinate System Axis 2,2,2,107,Geodetic longitude,east,Long," + angleUnit);
-    AddLine("HC,1,6,1,Coordinate System Axis 1,3,1,113,Depth,down,D,1,metre");
+    AddAxes();
     const Shot first = MakeShot(parms_, 0);
     text += "HC,1,9,0,Example Point Conversion,1,Begin of line,1,";
     AddGrid(first.Vessel());
@@ -176,44 +186,106 @@ void P111Builder::AddCRSs() {
     text += layout_.lineEnd;
 }
 
-void P111Builder::AddObject(const std::string &name, int number, const std::string &shortName, int type,
-                            const char *typeName, const std::string &towedBy, const NodeId &id) {
-    std::string offsets = ",,"; // of an object that hangs on two others
-    if (towedBy.find('&') == std::string::npos) {
-        const Node node = NominalNode(parms_, id);
-        offsets = StrFormat("%.2f,%.2f,0", node.across, node.ahead);
-    }
-    AddLine(StrFormat("HC,2,3,0,%s,%d,%s,%d,%s,,1,%s,%s,Centre,,,", name.c_str(), number, shortName.c_str(), type,
-                      typeName, towedBy.c_str(), offsets.c_str()));
+void P111Builder::AddDatum(int crs) {
+    AddLine(StrFormat("HC,1,4,4,Geodetic Datum,%d,6326,World Geodetic System 1984", crs) + Since(11, ",") +
+            Since(20, ",,"));
+    AddLine(StrFormat("HC,1,4,5,Prime Meridian,%d,8901,Greenwich,0,3,degree", crs));
+    AddLine(StrFormat("HC,1,4,6,Ellipsoid,%d,7030,WGS 84,6378137,1,metre,298.257223563", crs));
 }
 
-void P111Builder::AddObjects() {
-    AddLine(StrFormat("HC,2,0,0,Survey Configuration,1,1,%d,1,metre", 4 + 4 * parms_.streamers));
-    AddLine("HC,2,1,0,Recording System,1,Recorder,Model A,1.0,2020:01:01");
-    AddLine("HC,2,2,0,Receiver of all streamers,5000,RX," + Since(20, "3,") + "Hydrophone,Model B");
-    for (int streamer = 1; streamer <= parms_.streamers; ++streamer) {
-        AddObject(StrFormat("Streamer %d", streamer), Streamer(streamer), StrFormat("S%02d", streamer), 2, "Streamer",
-                  "1", {'R', 1, 0, streamer, 0, 1});
+void P111Builder::AddAxes() {
+    const auto addSystem = [this](int crs, const char *code, const std::string &name, const char *type,
+                                  const std::vector<std::string> &axes, const char *unit) {
+        AddLine(StrFormat("HC,1,6,0,Coordinate System,%d,%s,%s,%s,%zu", crs, code,
+                          Utils::EncodeUnicodeEscapes(name).c_str(), type, axes.size()));
+        int order = 0;
+        for (const std::string &axis : axes) {
+            ++order;
+            AddLine(StrFormat("HC,1,6,1,Coordinate System Axis %d,%d,%d,%s,%s", order, crs, order, axis.c_str(), unit));
+        }
+    };
+    const auto addGrid = [&](const char *code, const std::string &details, const std::vector<std::string> &axes) {
+        addSystem(1, code, "Cartesian 2D CS. Axes: " + details, "2,Cartesian", axes,
+                  parms_.grid.unit == 1 ? "1,metre" : "5,US survey foot");
+    };
+    const bool isMetric = parms_.grid.unit == 1;
+    if (!layout_.otherNotations && isMetric) {
+        addGrid("4400", "easting, northing (E,N). Orientations: east, north. UoM: m.",
+                {"1,Easting,east,E", "2,Northing,north,N"});
+    } else if (!layout_.otherNotations) {
+        addGrid("4497", "easting, northing (X,Y). Orientations: east, north. UoM: ftUS.",
+                {"37,Easting,east,X", "38,Northing,north,Y"});
+    } else if (isMetric) {
+        addGrid("4500", "northing, easting (N,E). Orientations: north, east. UoM: m.",
+                {"44,Northing,north,N", "43,Easting,east,E"});
+    } else {
+        addGrid("", "northing, easting (N,E). Orientations: north, east. UoM: ftUS.",
+                {",Northing,north,N", ",Easting,east,E"});
     }
-    AddObject("Vessel", Vessel, "V1", 1, "Vessel", "", {'V', 1, 0, 0, 1});
-    AddObject("Echo Sounder", EchoSounder, "E1", 11, "Echo Sounder", "1", {'E', 1, 0, 0, 1});
+    const std::string ellipsoidal = "Ellipsoidal 2D CS. Axes: latitude, longitude. Orientations: north, east. UoM: ";
+    if (layout_.otherNotations) {
+        addSystem(2, "", ellipsoidal + "DMSH", "3,Ellipsoidal",
+                  {",Geodetic latitude,north,Lat", ",Geodetic longitude,east,Lon"},
+                  "4,degree minute second hemisphere");
+    } else {
+        addSystem(2, "6422", ellipsoidal + "degree", "3,Ellipsoidal",
+                  {"106,Geodetic latitude,north,Lat", "107,Geodetic longitude,east,Lon"}, "3,degree");
+    }
+    addSystem(3, "6498", "Vertical CS. Axis: depth (D). Orientation: down. UoM: m.", "5,Vertical", {"113,Depth,down,D"},
+              "1,metre");
+}
+
+std::vector<Object> P111Builder::MakeObjects() const {
+    std::vector<Object> objects;
+    const auto add = [&](std::string name, int number, std::string shortName, int type, std::string typeName,
+                         std::vector<int> towedBy, NodeId node) {
+        objects.push_back({name, number, shortName, type, typeName, towedBy, node});
+    };
+    for (int streamer = 1; streamer <= parms_.streamers; ++streamer) {
+        add(StrFormat("Streamer %d", streamer), Streamer(streamer), StrFormat("S%02d", streamer), 2, "Streamer",
+            {Vessel}, {'R', 1, 0, streamer, 0, 1});
+    }
+    add("Vessel", Vessel, "V1", 1, "Vessel", {}, {'V', 1, 0, 0, 1});
+    add("Echo Sounder", EchoSounder, "E1", 11, "Echo Sounder", {Vessel}, {'E', 1, 0, 0, 1});
     for (int source = 1; source <= 2; ++source) {
-        AddObject(StrFormat("Source %d", source), Source(source), StrFormat("G%d", source), 4, "Air Gun Array", "1",
-                  {'S', 1, source, 0, source});
+        add(StrFormat("Source %d", source), Source(source), StrFormat("G%d", source), 4, "Air Gun Array", {Vessel},
+            {'S', 1, source, 0, source});
     }
     for (const Position &position : MakeShot(parms_, 0).positions) {
         const NodeId &id = position.node;
         if (id.kind == 'T') {
-            AddObject(StrFormat("Tail Buoy %d", id.streamer), Tailbuoy(id.streamer), StrFormat("T%d", id.number), 10,
-                      "Float", std::to_string(Streamer(id.streamer)), id);
+            add(StrFormat("Tail Buoy %d", id.streamer), Tailbuoy(id.streamer), StrFormat("T%d", id.number), 10, "Float",
+                {Streamer(id.streamer)}, id);
         }
     }
     for (int source = 1; source <= 2; ++source) {
         for (int streamer = 1; streamer <= parms_.streamers; ++streamer) {
-            AddObject(StrFormat("Mid Point %d-%d", source, streamer), MidPoint(source, streamer),
-                      StrFormat("C%d-%d", source, streamer), 12, Since(20, "Mean Point", "Mid Point").c_str(),
-                      StrFormat("%d&%d", Source(source), Streamer(streamer)), {'C', 1, source, streamer});
+            add(StrFormat("Mid Point %d-%d", source, streamer), MidPoint(source, streamer),
+                StrFormat("C%d-%d", source, streamer), 12, Since(20, "Mean Point", "Mid Point"),
+                {Source(source), Streamer(streamer)}, {'C', 1, source, streamer});
         }
+    }
+    return objects;
+}
+
+void P111Builder::AddObjects() {
+    const std::vector<Object> objects = MakeObjects();
+    AddLine(StrFormat("HC,2,0,0,Survey Configuration,1,1,%zu,1,metre", objects.size()));
+    AddLine("HC,2,1,0,Recording System,1,Recorder,Model A,1.0,2020:01:01");
+    AddLine("HC,2,2,0,Receiver of all streamers,5000,RX," + Since(20, "3,") + "Hydrophone,Model B");
+    for (const Object &object : objects) {
+        std::string offsets = ",,"; // of an object that hangs on two others
+        if (object.towedBy.size() < 2) {
+            const Node node = NominalNode(parms_, object.node);
+            offsets = StrFormat("%.2f,%.2f,0", node.across, node.ahead);
+        }
+        long towed = 0;
+        for (const Object &other : objects) {
+            towed += std::ranges::count(other.towedBy, object.number);
+        }
+        AddLine(StrFormat("HC,2,3,0,%s,%d,%s,%d,%s,,1,%s,%s,Centre,%ld,,", object.name.c_str(), object.number,
+                          object.shortName.c_str(), object.type, object.typeName.c_str(),
+                          Utils::JoinIntegerList(object.towedBy).c_str(), offsets.c_str(), towed));
     }
 }
 

@@ -54,7 +54,15 @@ bool CoordRefSys::MatchesKindFilter(CRSSearchKind searchKind) const {
     return false;
 }
 
-Datum *CoordRefSys::GetDatum() const { return IsProjected() && baseCRS ? baseCRS->datum : datum; }
+Datum *CoordRefSys::GetDatum() const {
+    // "MSL depth (ft)" stands on "MSL depth", and that on "MSL height". A user's CRSs may stand on each other.
+    constexpr int MostBases = 8;
+    const CoordRefSys *crs = this;
+    for (int i = 0; i < MostBases && crs->baseCRS && (crs->IsProjected() || !crs->datum); ++i) {
+        crs = crs->baseCRS;
+    }
+    return crs->datum;
+}
 
 double CoordRefSys::GetLinearUnitFactor() const {
     const UOM *unit = LinearUnitOf(*this);

@@ -9,21 +9,10 @@ namespace Domain {
 
 namespace {
 
-/// The file's version, where the record tells it.
-void TakeVersion(PxRecord &record, Px11Revision &revision) {
-    const auto take = [&](const auto *identifications) {
-        if (identifications && !identifications->empty() && identifications->front().FormatVersionNumber > 0) {
-            revision = Px11VersionToRevision(identifications->front().FormatVersionNumber);
-        }
-    };
-    take(record.EntitiesOf<Px11::HC_FileIdentificationRecordv2>());
-    take(record.EntitiesOf<Px11::HC_FileIdentificationRecord>());
-}
-
 /// Roughly, with the room that lists keep in reserve.
-std::int64_t MemoryOf(const P1HeaderRecord &record) {
-    std::size_t bytes = 2 * sizeof(record) + record.text.capacity();
-    for (const std::string &message : record.messages) {
+std::int64_t MemoryOf(const P1HeaderRecord &record, const Px11HeaderDecoder::Line &decoded) {
+    std::size_t bytes = 2 * (sizeof(record) + sizeof(decoded)) + record.text.capacity();
+    for (const std::string &message : decoded.messages) {
         bytes += 2 * sizeof(message) + message.capacity();
     }
     return static_cast<std::int64_t>(bytes);
@@ -35,31 +24,16 @@ P111Reader::P111Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
     if (IsOpen()) {
         ReadHeader();
     }
-    refs_ = std::make_unique<P111RefCache>(header_, dataTypes_, revision_);
+    refs_ = std::make_unique<P111RefCache>(decoded_.header, decoded_.dataTypes, revision_);
     std::vector<std::string> findings; // the cache asks for more than a header must have
-    dataTypes_.TakeFindings(findings);
+    decoded_.dataTypes.TakeFindings(findings);
     extractor_ = std::make_unique<P111ReaderRecordExtractor>(*refs_);
     decoder_ = std::make_unique<P111LineDecoder>(*refs_, *extractor_);
-}
-
-std::vector<std::string> P111Reader::MessagesOf(const PxRecord &record) {
-    std::vector<std::string> messages = record.ErrorReport();
-    const std::string_view status = Px11::RecordStatusText(record.Status());
-    if (!record.IsDecoded() && (messages.empty() || !messages.front().starts_with(status))) {
-        messages.emplace(messages.begin(), status);
-    }
-    return messages;
 }
 
 void P111Reader::ReadHeader() {
     // More than any header has; a file that goes on like this has no positions.
     constexpr std::int64_t MostBytes = 64 * 1024 * 1024;
-    // Definitions may be used before they come, so their records have a second turn.
-    std::vector<std::pair<std::size_t, std::unique_ptr<PxRecord>>> definitions;
-    const auto finish = [this](std::size_t index, const PxRecord &record) {
-        record.CopyToHeader(header_);
-        headerRecords_[index].messages = MessagesOf(record);
-    };
     std::int64_t unknownLinesMemory = 0; // a line of one letter takes a hundred times its size
     std::string_view line;
     while (stream_->ReadLineView(line) && !IsP111DataLine(line) && dataStart_ + unknownLinesMemory < MostBytes) {
@@ -69,24 +43,16 @@ void P111Reader::ReadHeader() {
             continue;
         }
         headerRecords_.push_back({std::string(line), DataFormat::P111, {}, lineNumber});
-        auto record = factory_.CreateRecord(headerRecords_.back().text, lineNumber);
-        TakeVersion(*record, revision_);
-        factory_.SetRevision(revision_);
-        record->RunChecks(definitions_, dataTypes_, false);
-        if (record->HasDefinitions()) {
-            definitions.emplace_back(headerRecords_.size() - 1, std::move(record));
-        } else {
-            finish(headerRecords_.size() - 1, *record);
-            if (record->Type() == Px11::RecordType::Unknown) {
-                unknownLinesMemory += MemoryOf(headerRecords_.back());
-            }
+        decoded_.Add(std::string(line), lineNumber);
+        if (decoded_.lines.back().type == Px11::RecordType::Unknown) {
+            unknownLinesMemory += MemoryOf(headerRecords_.back(), decoded_.lines.back());
         }
     }
-    for (const auto &[index, record] : definitions) {
-        record->RegisterDefinitions(definitions_, dataTypes_);
-    }
-    for (const auto &[index, record] : definitions) {
-        finish(index, *record);
+    decoded_.Finish();
+    revision_ = decoded_.Revision();
+    auto record = headerRecords_.begin();
+    for (Px11HeaderDecoder::Line &decoded : std::exchange(decoded_.lines, {})) {
+        record++->messages = std::move(decoded.messages);
     }
     checkedEnd_ = dataStart_;
     MoveTo(dataStart_, dataStartLine_);
@@ -100,8 +66,8 @@ std::vector<std::string> P111Reader::CheckOtherLine(PxRecord &record, std::int64
     if (const auto known = lateLineMessages_.find(position); known != lateLineMessages_.end()) {
         return known->second;
     }
-    record.RunChecks(definitions_, dataTypes_, false);
-    std::vector<std::string> messages = MessagesOf(record);
+    record.RunChecks(decoded_.definitions, decoded_.dataTypes, false);
+    std::vector<std::string> messages = MessagesOfRecord(record);
     if (IsHeaderRecordType(record.Type())) {
         lateLineMessages_[position] = messages;
     }
@@ -117,7 +83,7 @@ void P111Reader::CheckLateHeaderLinesBefore(std::int64_t end) {
     P1LinePlace place;
     for (std::string_view line; stream_->Position() < end && ReadLine(line, place);) {
         if (IsHeaderRecordType(RecordTypeOfLine(line, revision_))) {
-            CheckOtherLine(*factory_.CreateRecord(std::string(line), place.lineNumber), place.position);
+            CheckOtherLine(*decoded_.factory.CreateRecord(std::string(line), place.lineNumber), place.position);
         }
     }
     checkedEnd_ = end;
@@ -134,10 +100,10 @@ void P111Reader::ReadLatePreplotLines() {
         if (!IsHeaderRecordType(RecordTypeOfLine(line, revision_))) {
             continue;
         }
-        const auto record = factory_.CreateRecord(std::string(line), place.lineNumber);
+        const auto record = decoded_.factory.CreateRecord(std::string(line), place.lineNumber);
         std::vector<std::string> messages = CheckOtherLine(*record, place.position);
         if (IsPreplotLineRecordType(record->Type())) {
-            record->CopyToHeader(header_);
+            record->CopyToHeader(decoded_.header);
             headerRecords_.push_back({std::string(line), DataFormat::P111, std::move(messages), place.lineNumber});
         }
     }
@@ -146,11 +112,11 @@ void P111Reader::ReadLatePreplotLines() {
 
 P1Geodetics P111Reader::MapGeodetics() {
     P1Geodetics geodetics;
-    if (header_.All<Px11::HC_CoordinateReferenceSystemImplicitIdentification>().empty()) {
+    if (decoded_.header.All<Px11::HC_CoordinateReferenceSystemImplicitIdentification>().empty()) {
         return geodetics;
     }
     geodetics.database = EPSG::EPSG_DB::NewWorkingDB(parms_.DatabasesFolder);
-    Px11ToEPSGMapper mapper(geodetics.database.get(), header_, nullptr);
+    Px11ToEPSGMapper mapper(geodetics.database.get(), decoded_.header, nullptr);
     mapper.Map(true);
     geodetics.refCodes = mapper.GetRefCodeMap();
     const CRSSummary *grid = refs_->GridCRS();

@@ -5,10 +5,7 @@
 #include "p1/p111/p111_ref_cache.h"
 #include "p1/p111/p111_stray_messages.h"
 #include "p1/reader/p1_reader_base.h"
-#include "px11/checks/ref_data.h"
-#include "px11/checks/variant_data.h"
-#include "px11/header.h"
-#include "px11/records/record_factory.h"
+#include "px11/header_decoder.h"
 
 #include <map>
 #include <memory>
@@ -56,7 +53,6 @@ class P111Reader : public P1ReaderBase {
     };
 
     void ReadHeader();
-    static std::vector<std::string> MessagesOf(const PxRecord &record);
     /// Of lines that stand between data lines, where the options allow that.
     void ReadLatePreplotLines();
     /// Of a kind that belongs in the header, as preplot lines do.
@@ -79,10 +75,7 @@ class P111Reader : public P1ReaderBase {
     std::vector<P1Node> FindFiringSources();
 
     std::vector<P1HeaderRecord> headerRecords_;
-    Px11Header header_;
-    PxRecordFactory factory_;
-    PxRecordsRefData definitions_{1};
-    PxRecordsVariantData dataTypes_;
+    Px11HeaderDecoder decoded_;
     std::unique_ptr<P111RefCache> refs_;
     std::unique_ptr<P111ReaderRecordExtractor> extractor_;
     std::unique_ptr<P111LineDecoder> decoder_;

@@ -143,7 +143,7 @@ P1Streamers P111Reader::FindStreamers() const {
 int P111Reader::FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) {
     fromHeader = false;
     double number = 0;
-    for (const auto &attribute : header_.All<Px11::P1_FileContentsAttribute>()) {
+    for (const auto &attribute : decoded_.header.All<Px11::P1_FileContentsAttribute>()) {
         fromHeader = (attribute.AttributeReferenceNumber == SequenceAttribute &&
                       Utils::ParseDouble(attribute.AttributeValue.GetText(), number)) ||
                      fromHeader;
@@ -153,14 +153,14 @@ int P111Reader::FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHead
 
 P1ReaderWaypoints P111Reader::ReadWaypoints() {
     ReadLatePreplotLines();
-    const WaypointMaker maker(header_, *refs_);
+    const WaypointMaker maker(decoded_.header, *refs_);
     P1ReaderWaypoints waypoints;
-    for (const auto &e : header_.All<Px11::P1_PreplotLine_SinglePositionRecord>()) {
+    for (const auto &e : decoded_.header.All<Px11::P1_PreplotLine_SinglePositionRecord>()) {
         waypoints.singlePositions.push_back(
             maker.Make(e.PreplotLineReferenceNumber, e.PreplotPointNumber,
                        {{{&e.CoordinateA1, &e.CoordinateA2}, {&e.CoordinateB1, &e.CoordinateB2}}}));
     }
-    for (const auto &e : header_.All<Px11::P1_PreplotLine_StraightLineSegmentRecord>()) {
+    for (const auto &e : decoded_.header.All<Px11::P1_PreplotLine_StraightLineSegmentRecord>()) {
         AddSegmentEnd(maker.Make(e.PreplotLineReferenceNumber, e.StartPointNumber,
                                  {{{&e.StartPointCoordinateA1, &e.StartPointCoordinateA2},
                                    {&e.StartPointCoordinateB1, &e.StartPointCoordinateB2}}}),

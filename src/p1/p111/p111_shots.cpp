@@ -125,16 +125,16 @@ bool P111Reader::DecodeLine(std::string_view line, const P1LinePlace &place, P1S
     const bool isThorough = formatChecking_ || readErrorEllipses_;
     const int countBefore = shot.Count();
     const Px11::SharedText text = std::string(line);
-    auto record = factory_.CreateRecord(text, place.lineNumber, isThorough);
+    auto record = decoded_.factory.CreateRecord(text, place.lineNumber, isThorough);
     if (formatChecking_) {
-        record->RunChecks(definitions_, dataTypes_, false);
+        record->RunChecks(decoded_.definitions, decoded_.dataTypes, false);
     }
     std::vector<std::string> messages;
     if (formatChecking_ || !record->IsReadable()) {
-        messages = MessagesOf(*record);
+        messages = MessagesOfRecord(*record);
     }
     if (isThorough && !record->IsReadable()) { // maybe only for values that shots can do without
-        record = factory_.CreateRecord(text, place.lineNumber, false);
+        record = decoded_.factory.CreateRecord(text, place.lineNumber, false);
     }
     const bool isReadable = record->IsReadable();
     if (isReadable) {
@@ -157,7 +157,7 @@ void P111Reader::ReadOtherLine(std::string_view line, const P1LinePlace &place, 
     }
     place_.otherLines.Add(place.lineNumber);
     if (formatChecking_) {
-        const auto record = factory_.CreateRecord(std::string(line), place.lineNumber);
+        const auto record = decoded_.factory.CreateRecord(std::string(line), place.lineNumber);
         if (IsHeaderRecordType(record->Type())) {
             CheckLateHeaderLinesBefore(place.position);
         }

@@ -192,10 +192,10 @@ struct HC_EllipsoidDetails : EntityOf<RecordType::HC_1_4_6> {
         f("CRS Number", CRSNumber);
         f("EPSG Ellipsoid Code", EPSGEllipsoidCode, MayBeBlank);
         f("Ellipsoid Name", EllipsoidName);
-        f("Semi-major axis (a)", SemiMajorAxis);
+        f("Semi-major axis (a)", SemiMajorAxis, AllDigits);
         f("Unit Code", UnitCode);
         f("Units of Measure Name", UnitsOfMeasureName);
-        f("Inverse flattening (1/f)", InverseFlattening);
+        f("Inverse flattening (1/f)", InverseFlattening, AllDigits);
     }
 };
 

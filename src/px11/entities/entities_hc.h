@@ -28,7 +28,7 @@ struct HC_FileIdentificationRecordv2 : EntityOf<RecordType::IOGP> {
         f("Format Version Number", FormatVersionNumber);
         f("File Issue Number", FileIssueNumber);
         f("Date File Written", DateFileWritten);
-        f.Time("Time File Written", TimeFileWritten);
+        f.Time("Time File Written", TimeFileWritten, WholeSeconds);
         f("Name of File", NameOfFile);
         f("Prepared By", PreparedBy);
     }
@@ -50,7 +50,7 @@ struct HC_FileIdentificationRecord : EntityOf<RecordType::OGP> {
         f("Format Version Number", FormatVersionNumber);
         f("File Issue Number", FileIssueNumber);
         f("Date File Written", DateFileWritten);
-        f.Time("Time File Written", TimeFileWritten);
+        f.Time("Time File Written", TimeFileWritten, WholeSeconds);
         f("Name of File", NameOfFile);
         f("Prepared By", PreparedBy);
     }
@@ -137,10 +137,10 @@ struct HC_GeographicExtent : EntityOf<RecordType::HC_0_3_0> {
 
     void Fields(auto &f) {
         f.Fixed(Description);
-        f("Bounding Box Westernmost Longitude", WesternmostLongitude);
-        f("Bounding Box Easternmost Longitude", EasternmostLongitude);
-        f("Bounding Box Southernmost Latitude", SouthernmostLatitude);
-        f("Bounding Box Northernmost Latitude", NorthernmostLatitude);
+        f("Bounding Box Westernmost Longitude", WesternmostLongitude, TwoDecimals);
+        f("Bounding Box Easternmost Longitude", EasternmostLongitude, TwoDecimals);
+        f("Bounding Box Southernmost Latitude", SouthernmostLatitude, TwoDecimals);
+        f("Bounding Box Northernmost Latitude", NorthernmostLatitude, TwoDecimals);
     }
 };
 
@@ -246,10 +246,10 @@ struct HC_UnitsofMeasureDefinition : EntityOf<RecordType::HC_1_1_0> {
         f("Quantity Type Name", QuantityTypeName);
         f("Data Type Reference", DataTypeReference);
         f("Base Unit Number", BaseUnitNumber, MayBeBlank);
-        f("Conversion Factor A", ConversionFactorA, MayBeBlank);
-        f("Conversion Factor B", ConversionFactorB, MayBeBlank);
-        f("Conversion Factor C", ConversionFactorC, MayBeBlank);
-        f("Conversion Factor D", ConversionFactorD, MayBeBlank);
+        f("Conversion Factor A", ConversionFactorA, MayBeBlank | AllDigits);
+        f("Conversion Factor B", ConversionFactorB, MayBeBlank | AllDigits);
+        f("Conversion Factor C", ConversionFactorC, MayBeBlank | AllDigits);
+        f("Conversion Factor D", ConversionFactorD, MayBeBlank | AllDigits);
         f("Description", UnitDescription);
         f("EPSG Unit Code", EPSGUnitCode, MayBeBlank);
         f("Source Description", SourceDescription);
@@ -270,7 +270,7 @@ struct HC_ExampleUnitConversion : EntityOf<RecordType::HC_1_1_1> {
         f("Example number", ExampleNumber);
         f.Group();
         f("Unit Number", UnitNumber);
-        f("Value", Value);
+        f("Value", Value, AllDigits);
     }
 };
 

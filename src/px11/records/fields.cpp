@@ -139,13 +139,16 @@ void FieldLocator::Visit(const Field &field) {
 }
 
 FieldWriter::FieldWriter(Px11Revision formatRevision, RecordType type)
-    : FieldVisitor(formatRevision), line_(RecordTypeIdentifier(type)) {}
+    : FieldVisitor(formatRevision), type_(type), line_(RecordTypeIdentifier(type)) {}
 
 void FieldWriter::Visit(const Field &field) {
-    const std::string text = WriteField(field);
-    if (field.kind != FieldKind::REFDefinition || !text.empty()) {
-        line_ += ',' + text;
+    Field written = field; // two records are read with several wordings, and written with one
+    if (type_ == RecordType::HC_1_5_0) {
+        written.expected = IsPx11Version2(revision) ? "Projection" : "Map Projection";
+    } else if (type_ == RecordType::HC_1_5_1) {
+        written.expected = "Projection Method";
     }
+    line_ += ',' + WriteField(written);
 }
 
 } // namespace Domain::Px11

@@ -24,6 +24,10 @@ namespace Domain::Px11 {
 inline constexpr unsigned MayBeBlank = 1;
 inline constexpr unsigned FirstItemOnly = 2; ///< in a repeated group: the further items lack this field
 inline constexpr unsigned FullOnly = 4;      ///< the quick reading of position records skips it
+/// How a field is written. Without these, reals have up to six decimals and typed values keep their text.
+inline constexpr unsigned TwoDecimals = 8;
+inline constexpr unsigned AllDigits = 16;
+inline constexpr unsigned WholeSeconds = 32;
 
 /// What `f` is. A line is visited in passes: the fields before the repeated group, then the group once per item, so
 /// that each pass may go to an entity of its own. Without a group the first pass is all.
@@ -193,11 +197,16 @@ class FieldWriter final : public FieldVisitor {
   private:
     void Visit(const Field &field) override;
 
+    RecordType type_;
     std::string line_;
 };
 
-/// The line that holds the given items, one for record types without a repeated group.
+/// The line that holds the given items, one for record types without a repeated group. Empty for a record that the
+/// revision lacks.
 template <class Entity> std::string WriteLine(std::vector<Entity> items, Px11Revision revision) {
+    if (!ExistsInRevision(Entity::type, revision)) {
+        return {};
+    }
     FieldWriter writer(revision, Entity::type);
     writer.VisitStart(items.at(0));
     for (Entity &item : items) {

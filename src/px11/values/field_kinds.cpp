@@ -3,6 +3,8 @@
 #include "foundation/math/math_utils.h"
 #include "foundation/text/string_utils.h"
 #include "foundation/text/text_encoding.h"
+#include "px11/records/fields.h"
+#include "px11/values/decimal_text.h"
 
 #include <algorithm>
 #include <array>
@@ -82,6 +84,22 @@ std::string FormatTime(App::DateTime time) {
     const auto seconds = static_cast<int>(milliseconds / 1000);
     const std::string text = Utils::StrFormat("%02d:%02d:%02d", seconds / 3600, seconds / 60 % 60, seconds % 60);
     return milliseconds % 1000 ? text + Utils::StrFormat(".%03d", static_cast<int>(milliseconds % 1000)) : text;
+}
+
+/// Only what would shift fields or lists: times have colons, and the other bytes stay as the file had them.
+std::string EscapeSeparators(std::string_view text) {
+    std::string escaped;
+    for (const char &c : text) {
+        const std::string_view character(&c, 1);
+        escaped += c == ',' || c == ';' || c == '&' ? Utils::EncodeUnicodeEscapes(character) : std::string(character);
+    }
+    return escaped;
+}
+
+/// Whether a text with a reserved character is reported, but still tells what was meant.
+bool KeepsReservedCharacters(FieldKind kind) {
+    using enum FieldKind;
+    return kind == Text || kind == Description || kind == TextList || kind == Variant || kind == REFDefinition;
 }
 
 bool IsExpectedDescription(std::string_view expected, std::string_view found) {
@@ -192,16 +210,12 @@ struct Writer {
     const Field &field;
 
     std::string operator()(std::monostate) const { return {}; }
-    std::string operator()(const std::int32_t *value) const {
-        return *value == NullInteger ? std::string() : Utils::Int64ToText(*value);
-    }
-    std::string operator()(const double *value) const {
-        return *value == NullReal ? std::string() : Utils::FormatAtLeast(*value, 1);
-    }
+    std::string operator()(const std::int32_t *value) const { return IntegerText(*value); }
+    std::string operator()(const double *value) const { return RealText(*value); }
     std::string operator()(const char *value) const { return std::string(*value == ' ' ? 0 : 1, *value); }
     std::string operator()(const App::DateTime *value) const {
         if (field.kind == FieldKind::Time) {
-            return FormatTime(*value);
+            return FormatTime(*value).substr(0, field.options & WholeSeconds ? 8 : std::string::npos);
         }
         const App::DateTimeFields date = value->Decode();
         return value->IsNone() ? std::string() : Utils::StrFormat("%04d:%02d:%02d", date.year, date.month, date.day);
@@ -214,26 +228,39 @@ struct Writer {
             return Utils::PadTextTo50(
                 Utils::EncodeUnicodeEscapes(field.expected.empty() ? std::string_view(*value) : field.expected));
         }
-        return Utils::EncodeUnicodeEscapes(*value);
+        const std::string text = Utils::EncodeUnicodeEscapes(*value);
+        return field.kind == FieldKind::Description ? Utils::PadTextTo50(text) : text;
     }
-    std::string operator()(const Variant *value) const { return value->GetText(); }
+    std::string operator()(const Variant *value) const {
+        const bool isReal = value->GetDataType() == VariantDataType::FloatingPoint && value->HasValue();
+        return isReal && (field.options & AllDigits) ? RealText(value->GetValue()) : EscapeSeparators(value->GetText());
+    }
     std::string operator()(const REF *value) const { return value->ToText(); }
     std::string operator()(const std::vector<REFDefinition> *value) const {
-        return Join(*value, ",", [](const REFDefinition &definition) { return definition.ToText(); });
+        std::vector<std::string> texts;
+        std::ranges::transform(*value, std::back_inserter(texts), &REFDefinition::ToText);
+        return Utils::JoinStrings(texts, ",");
     }
-    std::string operator()(const std::vector<std::int32_t> *value) const {
-        return Join(*value, "&", [](std::int32_t number) { return Utils::Int64ToText(number); });
-    }
-    std::string operator()(const std::vector<double> *value) const {
-        return Join(*value, "&", [](double number) { return Utils::FormatAtLeast(number, 1); });
+    std::string operator()(const std::vector<std::int32_t> *value) const { return ListText(*value); }
+    std::string operator()(const std::vector<double> *value) const { return ListText(*value); }
+    template <class Number> std::string ListText(const std::vector<Number> &numbers) const {
+        std::vector<std::string> texts;
+        for (const Number &number : numbers) {
+            texts.push_back((*this)(&number));
+        }
+        std::erase(texts, "");
+        return Utils::JoinStrings(texts, "&");
     }
     std::string operator()(const std::vector<std::string> *value) const { return Utils::JoinStrings(*value, "&"); }
 
-    template <class List, class Format>
-    static std::string Join(const List &list, std::string_view separator, Format format) {
-        std::vector<std::string> texts;
-        std::transform(list.begin(), list.end(), std::back_inserter(texts), format);
-        return Utils::JoinStrings(texts, separator);
+    static std::string IntegerText(std::int32_t value) {
+        return value == NullInteger ? std::string() : Utils::Int64ToText(value);
+    }
+    std::string RealText(double value) const {
+        if (value == NullReal) {
+            return {};
+        }
+        return field.options & AllDigits ? FormatAllDigits(value) : FormatDecimals(value, 1, field.options & TwoDecimals ? 2 : 6);
     }
 };
 
@@ -261,6 +288,9 @@ RecordStatus ReadField(const Field &field, std::string_view text, std::string &w
         return RecordStatus::Ok;
     }
     if (text.find_first_of(Kinds[static_cast<std::size_t>(field.kind)].reserved) != std::string_view::npos) {
+        if (KeepsReservedCharacters(field.kind)) {
+            std::visit(Reader{field, text, warning}, field.value);
+        }
         return RecordStatus::ReservedCharacter;
     }
     return std::visit(Reader{field, text, warning}, field.value);

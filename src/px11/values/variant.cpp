@@ -1,6 +1,7 @@
 #include "px11/values/variant.h"
 
 #include "foundation/math/math_utils.h"
+#include "px11/values/decimal_text.h"
 #include "foundation/text/date_time.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
@@ -243,14 +244,6 @@ std::string FormatSexagesimal(double value, VariantDataType type) {
     const auto minutes = static_cast<long long>(angle.minutes);
     return sign + (hasPoint ? Utils::StrFormat("%03lld.%02lld%04lld", degrees, minutes, std::llround(angle.last * 100))
                             : Utils::StrFormat("%03lld%02lld%07.4f", degrees, minutes, angle.last));
-}
-
-/// At least `minimum` decimals, and up to `maximum` where they aren't zeros.
-std::string FormatDecimals(double value, std::size_t minimum, int maximum) {
-    std::string text = Utils::FormatFixed(value, maximum);
-    const std::size_t shortest = text.find('.') + 1 + minimum;
-    text.resize(std::max(shortest, text.find_last_not_of('0') + 1));
-    return text;
 }
 
 std::string FormatEngineering(double value) {
