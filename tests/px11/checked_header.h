@@ -135,7 +135,8 @@ struct CheckedHeader : Px11HeaderDecoder {
 
     // A line of the data section.
     PxRecord &Check(std::string_view line) {
-        PxRecord &record = *records.emplace_back(factory.CreateRecord(std::string(line), static_cast<int>(records.size()) + 1));
+        PxRecord &record =
+            *records.emplace_back(factory.CreateRecord(std::string(line), static_cast<int>(records.size()) + 1));
         record.RunChecks(refs, types, true);
         record.RegisterDefinitions(refs, types);
         return record;

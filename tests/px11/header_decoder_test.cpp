@@ -8,10 +8,10 @@ using namespace Domain;
 TEST(Px11HeaderDecoder, FollowsTheFilesRevisionAndNamesTheCRSOfARecord) {
     Px11HeaderDecoder decoded;
     int number = 10;
-    for (const char *line : {"IOGP,IOGP P1,1,2.0,1,2024:05:01,10:00:00,L1001.p111,Test Maker",
-                             "HC,1,4,7,Vertical Datum,3,,Too early",
-                             "HC,1,3,0,CRS Number/EPSG Code/Name/Source,3,,Chart depth,,,,",
-                             "HC,1,4,7,Vertical Datum,3,,Chart datum", "HC,0,8,0,Preplot Producer,Only in 2.0", "HX"}) {
+    for (const char *line :
+         {"IOGP,IOGP P1,1,2.0,1,2024:05:01,10:00:00,L1001.p111,Test Maker", "HC,1,4,7,Vertical Datum,3,,Too early",
+          "HC,1,3,0,CRS Number/EPSG Code/Name/Source,3,,Chart depth,,,,", "HC,1,4,7,Vertical Datum,3,,Chart datum",
+          "HC,0,8,0,Preplot Producer,Only in 2.0", "HX"}) {
         decoded.Add(line, ++number);
     }
     decoded.Finish();

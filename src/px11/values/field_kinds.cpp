@@ -260,7 +260,8 @@ struct Writer {
         if (value == NullReal) {
             return {};
         }
-        return field.options & AllDigits ? FormatAllDigits(value) : FormatDecimals(value, 1, field.options & TwoDecimals ? 2 : 6);
+        return field.options & AllDigits ? FormatAllDigits(value)
+                                         : FormatDecimals(value, 1, field.options & TwoDecimals ? 2 : 6);
     }
 };
 

@@ -1,10 +1,10 @@
 #include "px11/values/variant.h"
 
 #include "foundation/math/math_utils.h"
-#include "px11/values/decimal_text.h"
 #include "foundation/text/date_time.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
+#include "px11/values/decimal_text.h"
 
 #include <algorithm>
 #include <cctype>
