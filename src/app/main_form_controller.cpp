@@ -1,6 +1,5 @@
 #include "app/main_form_controller.h"
 
-#include "app/process_dialog.h"
 #include "app/tarvomi_settings_form.h"
 #include "app/tool_table.h"
 #include "epsg/database/epsg_db.h"
@@ -16,6 +15,7 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/prompt_dialog.h"
 #include "gui/frames/about_box.h"
+#include "gui/frames/process_dialog.h"
 
 #include <algorithm>
 #include <memory>

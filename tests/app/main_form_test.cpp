@@ -1,5 +1,4 @@
 #include "app/main_form.h"
-#include "app/process_dialog.h"
 #include "app/project_dialog.h"
 #include "app/tarvomi_settings_form.h"
 #include "epsg/database/epsg_db.h"
@@ -7,6 +6,7 @@
 #include "foundation/ini/ini_settings.h"
 #include "foundation/version_info.h"
 #include "gui/frames/application_settings_frame.h"
+#include "gui/frames/process_dialog.h"
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
 #include "project/tarvomi_project_manager.h"

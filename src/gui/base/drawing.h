@@ -13,11 +13,6 @@ namespace Gui {
 QColor ToQColor(App::Colour colour);
 App::Colour FromQColor(const QColor &colour);
 
-/// The colour between two at the fraction t. Black takes part as 0x000001, also when it is the result.
-App::Colour InterpolateColour(App::Colour first, App::Colour second, float t);
-/// Black or white for text on that background. By the colour's number, not by its brightness.
-App::Colour ContrastingTextColour(App::Colour background);
-
 /// Text whose top left corner lies at (x, y), turned around that corner by degrees, counter-clockwise.
 void TextOutRotated(QPainter &painter, int x, int y, const QString &text, int angle);
 /// The outline of an ellipse: `a` lies along the azimuth, radians clockwise from up, `b` across it.

@@ -1,3 +1,4 @@
+#include "graphics/colours.h"
 #include "gui/base/control_values.h"
 #include "gui/base/drawing.h"
 #include "gui/base/text.h"

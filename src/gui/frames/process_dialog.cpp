@@ -1,4 +1,4 @@
-#include "app/process_dialog.h"
+#include "gui/frames/process_dialog.h"
 
 #include "gui/base/text.h"
 
