@@ -1,8 +1,11 @@
+#include "epsg/epsg_module_data.h"
+#include "epsg/projections/projection.h"
 #include "foundation/app_constants.h"
 #include "p1/reader/p1_reader.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/survey_files.h"
+#include "tests/survey/utm.h"
 
 #include <algorithm>
 #include <array>
@@ -430,6 +433,38 @@ TEST_F(P111ReaderTest, KeepsNoMoreUnknownHeaderLinesThanFitItsMemory) {
     EXPECT_EQ(reader_->GetFirstShot()->GetRecords().size(), line_.shots[0].positions.size());
     const std::string text = reader_->GetSkippedLinesText();
     EXPECT_TRUE(text.starts_with(std::to_string(Count - kept) + " lines")) << text;
+}
+
+TEST(P111Header, BringsAGeodesyThatProjectsTheFilesPositions) {
+    const TempFolder folder;
+    for (const Survey::File &file : Survey::P111Files()) {
+        const auto reader = OpenP1Reader({}, file.Write(folder.Path()));
+        EPSG::EPSG_ModuleData geodesy(reader->GetProjectedCRSCode(), "");
+        ASSERT_TRUE(geodesy.OpenWorkingDb(reader->GetEPSGDB()) && geodesy.LoadCoordinateObjects())
+            << file.name << ": " << geodesy.GetErrorText();
+        const Survey::Position &vessel = file.line.shots.front().Vessel();
+        const Survey::LatLon place = Survey::ToLatLon(file.line.parms.grid, vessel.easting, vessel.northing);
+        double easting = 0;
+        double northing = 0;
+        ASSERT_TRUE(geodesy.GetProjection()->GeographicToGrid(place.latitude, place.longitude, easting, northing));
+        EXPECT_NEAR(easting, vessel.easting, 0.005) << file.name;
+        EXPECT_NEAR(northing, vessel.northing, 0.005) << file.name;
+    }
+}
+
+TEST_F(P111ReaderTest, TakesAxesThatTheHeaderLeavesOutFromTheirCoordinateSystem) {
+    Replace("\nHC,1,6,1,", "\nCC,1,0,0,");
+    const Survey::Position &first = line_.shots.front().Vessel();
+    EXPECT_EQ(Open().GetWaypoints().at(0).easting, first.easting);
+    Replace(",4400,", ",4530,"); // northing first
+    EXPECT_EQ(Open().GetWaypoints().at(0).easting, first.northing);
+}
+
+TEST_F(P111ReaderTest, GivesTheFirstGridWhereNoRecordTypeNamesOne) {
+    Replace("\nH1,", "\nCC,1,0,0,");
+    EXPECT_EQ(Open().GetProjectedCRSCode(), 32631);
+    Replace("\nHC,1,3,0,", "\nCC,1,0,0,");
+    EXPECT_EQ(Open().GetEPSGDB(), nullptr);
 }
 
 TEST_F(P111ReaderTest, TellsWhatTheHeaderSays) {
