@@ -9,6 +9,8 @@
 #include "px11/mapping/header_codes.h"
 #include "px11/mapping/px11_to_epsg_mapper.h"
 
+#include <algorithm>
+#include <numbers>
 #include <vector>
 
 namespace Domain {
@@ -44,6 +46,16 @@ double MetresPerUnit(const Px11Header &header, int unitNumber) {
     return 1;
 }
 
+/// By the unit's code: the factors of degrees are often rounded or left out, and all their notations are read as such.
+double RadiansPerUnit(const Px11Header &header, int unitNumber) {
+    constexpr int Grad = 9105;
+    constexpr int Gon = 9106;
+    const auto &units = header.All<HC_UnitsofMeasureDefinition>();
+    const auto unit = std::ranges::find(units, unitNumber, &HC_UnitsofMeasureDefinition::UnitNumber);
+    const int code = unit == units.end() ? 0 : unit->EPSGUnitCode;
+    return code == EPSG::UnitCode::Radian ? 1 : code == Grad || code == Gon ? std::numbers::pi / 200 : App::DegToRad;
+}
+
 /// False when the header doesn't give the first axis.
 bool ReadAxes(const Px11Header &header, CRSSummary &crs) {
     bool found = false;
@@ -52,6 +64,7 @@ bool ReadAxes(const Px11Header &header, CRSSummary &crs) {
         if (axis.CRSNumber == crs.horizontalNumber && axis.CoordinateOrder == 1) {
             crs.northFirst = PointsNorth(axis.AxisName, axis.AxisOrientation);
             crs.unitFactor = crs.kind == Kind::Projected ? MetresPerUnit(header, axis.UnitCode) : 1;
+            crs.radiansPerUnit = RadiansPerUnit(header, axis.UnitCode);
             found = true;
         }
     }
@@ -85,7 +98,7 @@ double CRSSummary::ReadAngle(std::string_view text, int coordinate) const {
         unit.code = unitCode;
         return unit.ToStandardUnit(value);
     }
-    return value * App::DegToRad;
+    return value * radiansPerUnit;
 }
 
 std::map<int, CRSSummary> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes) {

@@ -19,8 +19,9 @@ struct CRSSummary {
     Kind kind = Kind::Other;  ///< that of the horizontal part of a compound CRS
     int horizontalNumber = 0; ///< its own number in the header, or that of this part
     std::string name;
-    bool northFirst = false; ///< coordinate 1 is the northing or latitude
-    double unitFactor = 1;   ///< metres per unit of a projected CRS
+    bool northFirst = false;               ///< coordinate 1 is the northing or latitude
+    double unitFactor = 1;                 ///< metres per unit of a projected CRS
+    double radiansPerUnit = App::DegToRad; ///< of a geographic CRS
     /// How latitude and longitude are written, in their order.
     std::array<Px11::VariantDataType, 2> angleTypes{};
 

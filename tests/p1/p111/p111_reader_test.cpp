@@ -460,6 +460,12 @@ TEST_F(P111ReaderTest, TakesAxesThatTheHeaderLeavesOutFromTheirCoordinateSystem)
     EXPECT_EQ(Open().GetWaypoints().at(0).easting, first.northing);
 }
 
+TEST_F(P111ReaderTest, ReadsAnglesInTheUnitOfTheirAxes) {
+    const double inDegrees = Open().GetFirstShot()->GetRecords().front().latitude;
+    Replace(",9102,", ",9105,"); // grads
+    EXPECT_NEAR(Open().GetFirstShot()->GetRecords().front().latitude, inDegrees * 0.9, 1e-12);
+}
+
 TEST_F(P111ReaderTest, GivesTheFirstGridWhereNoRecordTypeNamesOne) {
     Replace("\nH1,", "\nCC,1,0,0,");
     EXPECT_EQ(Open().GetProjectedCRSCode(), 32631);

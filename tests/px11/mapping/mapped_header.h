@@ -5,7 +5,6 @@
 #include "px11/header_decoder.h"
 #include "px11/mapping/px11_to_epsg_mapper.h"
 
-
 #include <string>
 #include <utility>
 #include <vector>
@@ -91,7 +90,9 @@ struct MappedHeader {
         mapper.Map(!reference);
     }
 
-    EPSG::CoordRefSys *CRS(int number) { return database->DAO<EPSG::CoordRefSys>().GetByCode(mapper.GetRefCode(number)); }
+    EPSG::CoordRefSys *CRS(int number) {
+        return database->DAO<EPSG::CoordRefSys>().GetByCode(mapper.GetRefCode(number));
+    }
 
     Px11HeaderDecoder decoded;
     std::unique_ptr<EPSG::EPSG_DB> database = EPSG::EPSG_DB::NewWorkingDB("");

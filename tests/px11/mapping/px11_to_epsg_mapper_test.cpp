@@ -24,9 +24,9 @@ std::optional<CoordinatePair> Convert(MappedHeader &mapped, int from, int to, Co
     return ToAxisOrder(*mapped.CRS(to), point);
 }
 
-const HeaderChanges WithoutCodes = {{",23031,", ",,"}, {",4230,", ",,"}, {",4326,", ",,"}, {",6230,", ",,"},
-                                    {",6326,", ",,"},  {",7022,", ",,"}, {",7030,", ",,"}, {",16031,", ",,"},
-                                    {",1133,", ",,"}};
+const HeaderChanges WithoutCodes = {{",23031,", ",,"}, {",4230,", ",,"},  {",4326,", ",,"},
+                                    {",6230,", ",,"},  {",6326,", ",,"},  {",7022,", ",,"},
+                                    {",7030,", ",,"},  {",16031,", ",,"}, {",1133,", ",,"}};
 
 HeaderChanges operator+(HeaderChanges changes, const HeaderChanges &more) {
     changes.insert(changes.end(), more.begin(), more.end());
@@ -44,8 +44,7 @@ TEST(Mapper, GivesADatabaseThatConvertsPositions) {
         {"clean", {}},
         {"identified by names", WithoutCodes},
         {"unknown names", WithoutCodes + HeaderChanges{{"ED50", "Local"}, {"WGS 84", "Satellite"}}},
-        {"a code that the next CRS would get",
-         WithoutCodes + HeaderChanges{{"Source,2,,", "Source,2,40000,"}}},
+        {"a code that the next CRS would get", WithoutCodes + HeaderChanges{{"Source,2,,", "Source,2,40000,"}}},
         {"rounded factors", {{"3.14159265358979", "3.141592654"}}},
         {"a realisation's datum", {{"3,6326,", "3,1154,"}}},
         {"units of its own", {{"SI metre,9001", "SI metre,"}, {"Degree,9102", "Degree,"}}},
@@ -118,8 +117,8 @@ TEST(Mapper, GivesAnIdentifiedCodeOnlyToItsKindOfCRS) {
 
 TEST(Mapper, KnowsTheKindsOfRevision2AndWhereEntitiesComeFrom) {
     using enum EPSG::CRSKind;
-    for (const auto &[type, kind] : {std::pair{"8", Derived}, {"9", Geographic2D}, {"10", Geographic3D},
-                                     {"11", Geocentric}, {"12", Projected}}) {
+    for (const auto &[type, kind] :
+         {std::pair{"8", Derived}, {"9", Geographic2D}, {"10", Geographic3D}, {"11", Geocentric}, {"12", Projected}}) {
         MappedHeader mapped(ChangedLines({{"1,23031,1,", "1,23031," + std::string(type) + ","}}, "9.8.15"));
         EXPECT_EQ(mapped.CRS(1)->kind, kind);
         EXPECT_EQ(mapped.CRS(1)->metaData.informationSource, "Px/11 file header");
@@ -168,7 +167,8 @@ TEST(Mapper, SurvivesLinesThatAreLostCutDoubledOrPointAtThemselves) {
     }
     use(ChangedLines({{"Base Geographic CRS,1,2", "Base Geographic CRS,1,1"}, {"CRS,5,1,", "CRS,5,5,"}}));
     use(ChangedLines({{"2,4230,2,", "2,4230,8,"}, {"HC,1,4,3", "HC,1,4,3,Base,2,1,,\nHC,1,4,3"}}));
-    use(ChangedLines({{"4,5715,5,", "4,5715,7,"}, {"CRS,5,1,", "CRS,5,4,"}, {"HC,1,4,3", "HC,1,4,1,Part,4,5,,\nHC,1,4,3"}}));
+    use(ChangedLines(
+        {{"4,5715,5,", "4,5715,7,"}, {"CRS,5,1,", "CRS,5,4,"}, {"HC,1,4,3", "HC,1,4,1,Part,4,5,,\nHC,1,4,3"}}));
 }
 
 TEST(AxisOrder, FollowsTheAxesOfTheHorizontalPart) {
