@@ -59,8 +59,9 @@ class P1Record {
     DataFormat formatCode = DataFormat::None;
     std::int16_t day = -1; ///< of the year
     bool hasMicroseconds = false;
-    bool hasGeographic = false; ///< the line carried latitude and longitude
-    bool hasBlankDepth = false; ///< a receiver without depth; `depth` is 0 in P1/90, `NoValue` in P1/11
+    bool hasGeographic = false;  ///< the line carried latitude and longitude
+    bool hasBlankDepth = false;  ///< the line gives none; `depth` is 0, or `NoValue` for a receiver of P1/11
+    bool hasBlankHeight = false; ///< the same for `projectedHeight`, which is 0
 
     std::string_view GetLineName() const { return TextAt(lineNameOffset_, lineNameLength_); }
     void SetLineName(std::string_view name);

@@ -49,11 +49,14 @@ void SetAngles(std::string_view first, std::string_view second, const CRSSummary
 void SetPosition(const P111Fields &fields, const P111RecordType &type, P1Record &record) {
     record.easting = NoValue;
     record.northing = NoValue;
+    record.hasBlankHeight = true;
     if (type.projected >= 0) {
         const auto place = static_cast<std::size_t>(type.projected);
         const auto *text = &fields.coordinates[3 * place];
         SetGridPosition(ReadNumber(text[0]), ReadNumber(text[1]), *type.crs[place], record);
-        record.projectedHeight = ValueOr(ReadNumber(text[2]), 0);
+        const double height = ReadNumber(text[2]);
+        record.projectedHeight = ValueOr(height, 0);
+        record.hasBlankHeight = height == NoValue;
     }
     if (type.geographic >= 0) {
         const auto place = static_cast<std::size_t>(type.geographic);
@@ -73,6 +76,7 @@ void SetDepth(const P111Fields &fields, const P111RecordType &type, P1RecordExtr
     const double pointDepth = ExtensionValue(fields.additionalData, type.pointDepth);
     const double tide = ExtensionValue(fields.additionalData, type.tide);
     record.depth = record.projectedHeight;
+    record.hasBlankDepth = record.hasBlankHeight && waterDepth == NoValue && pointDepth == NoValue;
     if (waterDepth != NoValue) {
         extras.waterDepthSet = true;
         extras.waterDepthValue = record.depth = waterDepth;
@@ -267,6 +271,7 @@ void P111ReaderRecordExtractor::SetReceiver(const Receiver &receiver, const P1Re
     record.easting = NoValue;
     record.northing = NoValue;
     SetReceiverDepth(receiver.coordinates[2], record);
+    record.hasBlankHeight = record.hasBlankDepth || type.projected != 0;
     if (type.projected == 0) {
         SetGridPosition(receiver.coordinates[0], receiver.coordinates[1], *type.crs[0], record);
         record.projectedHeight = ValueOr(record.depth, 0);

@@ -223,6 +223,7 @@ void P190LineParser::ParsePositionFields(std::string_view line, P1Record &record
     record.easting = ColumnDouble<9>(line.data() + 46);
     record.northing = ColumnDouble<9>(line.data() + 55);
     record.depth = ColumnDouble<6>(line.data() + 64);
+    record.hasBlankDepth = record.depth == 0 && Utils::Trim(ColumnText(line, 65, 6)).empty();
 
     if (lowestNorthing_ != Never && record.HasGrid() && record.hasGeographic) {
         if (record.northing < lowestNorthing_ && record.latitude > lowestLatitude_) {

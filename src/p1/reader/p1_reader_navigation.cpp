@@ -20,7 +20,7 @@ double SquaredDistance(const P1Record &a, const P1Record &b) {
 const P1Record *FindRecordFromEnd(const P1Shot &shot, std::string_view lineName, NodeType nodeType) {
     const auto &records = shot.GetRecords();
     const auto found = std::find_if(records.rbegin(), records.rend(), [&](const P1Record &record) {
-        return record.nodeType == nodeType && record.GetLineName() == lineName;
+        return record.nodeType == nodeType && record.HasGrid() && record.GetLineName() == lineName;
     });
     return found == records.rend() ? nullptr : &*found;
 }
@@ -171,14 +171,18 @@ bool P1ReaderBase::FindLastRecord(const std::string &lineName, NodeType nodeType
     }
     const int step = generalInfo_.spDirection == 1 ? -1 : 1;
     const int firstSP = Utils::SaturatedToInt(generalInfo_.firstSP);
-    int sp = Utils::SaturatedToInt(generalInfo_.lastSP);
-    for (P1ShotPtr shot = GetLastShot(false); shot; shot = sp == firstSP ? nullptr : GetShotAtSP(sp)) {
+    P1ShotPtr shot = GetLastShot(false);
+    while (shot) {
         if (const P1Record *found = FindRecordFromEnd(*shot, lineName, nodeType)) {
             record = *found;
             record.DetachText();
             return true;
         }
-        sp = NextSP(sp, step);
+        const int sp = shot->GetSPNumber();
+        shot = FindShot(NextSP(sp, step), step, WidestGap);
+        if (shot && shot->GetSPNumber() == firstSP) {
+            break;
+        }
     }
     return false;
 }

@@ -4,6 +4,23 @@
 
 namespace Domain {
 
+namespace {
+
+constexpr int MostShotsWithoutPosition = 50;
+
+/// The vessel, else the first record of any node that is no receiver.
+const P1Record *FindLeadingRecord(const P1Shot &shot) {
+    if (const P1Record *vessel = shot.FindVesselRecord()) {
+        return vessel;
+    }
+    const auto &records = shot.GetRecords();
+    const auto found = std::ranges::find_if(
+        records, [](const P1Record &record) { return record.nodeType != NodeType::Unknown && !record.IsReceiver(); });
+    return found == records.end() ? nullptr : &*found;
+}
+
+} // namespace
+
 P1WaypointsManager::P1WaypointsManager(IPreplotLines *preplot, const App::SeqParms &lineNumberParms)
     : preplot_(preplot), lineNumberParms_(lineNumberParms) {}
 
@@ -42,20 +59,14 @@ P1AllWaypoints P1WaypointsManager::GetAllWaypoints(IP1Reader &reader, bool takeL
 }
 
 std::vector<P1Waypoint> P1WaypointsManager::GetRecordWaypoints(IP1Reader &reader, bool takeLast) {
-    const P1ShotPtr shot = reader.GetFirstShot();
-    if (!shot) {
-        return {};
+    P1ShotPtr shot = reader.GetFirstShot();
+    const P1Record *first = shot ? FindLeadingRecord(*shot) : nullptr;
+    for (int count = 1; first && !first->HasGrid(); ++count) {
+        shot = count < MostShotsWithoutPosition ? reader.GetNextShot() : nullptr;
+        first = shot ? FindLeadingRecord(*shot) : nullptr;
     }
-    const P1Record *first = shot->FindVesselRecord();
     if (!first) {
-        const auto &records = shot->GetRecords();
-        const auto found = std::ranges::find_if(records, [](const P1Record &record) {
-            return record.nodeType != NodeType::Unknown && !record.IsReceiver();
-        });
-        if (found == records.end()) {
-            return {};
-        }
-        first = &*found;
+        return {};
     }
     std::vector<P1Waypoint> waypoints = {{first->easting, first->northing}};
     if (takeLast) {
