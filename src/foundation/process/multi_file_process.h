@@ -42,6 +42,7 @@ class SingleFileProcess {
     bool BeginFileChecked();
 
     void SetLogger(Logger *logger) { logger_ = logger; }
+    Logger *GetLogger() const { return logger_; }
     void LogInfo(std::string_view text);
     void LogWarning(std::string_view text);
     void LogError(std::string_view text);

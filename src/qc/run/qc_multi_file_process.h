@@ -1,0 +1,38 @@
+#pragma once
+
+#include "foundation/process/multi_file_process.h"
+#include "p1/files/p1_file_details.h"
+#include "project/qc_parms.h"
+#include "qc/run/qc_process_configs.h"
+
+#include <string>
+#include <vector>
+
+namespace Domain {
+
+class QCSingleFileProcess;
+
+/// A QC run: the checks that the parameters switch on, over a list of P1 files. The results go to the project's
+/// databases (see `QCResults`), CSV files and reports to its folders. The run's errors are the files and writes that
+/// have failed; what a check says of a line is in the statuses of the file's row.
+///
+/// The files' details replace their rows, so take those of known files from there.
+class QCMultiFileProcess final : public App::MultiFileProcess {
+  public:
+    QCMultiFileProcess(const QCParms &parms, const QCProcessConfigs &configs, std::vector<P1FileDetails> files);
+
+  private:
+    bool Initialise() override;
+    void SetupFile(int index) override;
+    void Finish() override;
+    std::string InputFileName(int index) const override { return FileAt(index).GetFileDisplayName(); }
+    std::string FileDetail(int index) const override { return FileAt(index).lineName; }
+    int FileCount() const override { return static_cast<int>(files_.size()); }
+
+    const P1FileDetails &FileAt(int index) const { return files_.at(static_cast<std::size_t>(index)); }
+    QCSingleFileProcess &SingleFile();
+
+    std::vector<P1FileDetails> files_;
+};
+
+} // namespace Domain

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "foundation/log/module_error_handler.h"
+
+#include <functional>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace App {
+class ReportWriter;
+}
+
+namespace Domain {
+
+class QCFileWriter;
+
+enum class QCReportFormats { TextAndHtml, TextPdfAndHtml };
+
+/// Writes the CSV files and reports of one line, and lists them for the log. What can't be written is one of its
+/// errors and is not listed. Where a `userFile` is given, a copy goes there, too.
+class QCOutputs : public App::ModuleErrorHandler {
+  public:
+    /// What no copy may replace.
+    void SetInputs(std::vector<std::string> paths) { inputs_ = std::move(paths); }
+
+    void WriteCsv(const QCFileWriter &csv, const std::string &path, const std::string &userFile = {});
+    /// `write` is called once for each format and does all before `EndDocument`; the paths differ in their extensions.
+    /// The user gets a copy of the text alone, and of all three where there is a PDF file.
+    void WriteReports(const std::string &textPath, QCReportFormats formats,
+                      const std::function<void(App::ReportWriter &)> &write, const std::string &userFile = {});
+    /// For a file that was written in another way.
+    void AddOutputFile(std::string path) { files_.push_back(std::move(path)); }
+
+    const std::vector<std::string> &GetOutputFiles() const { return files_; }
+    /// For the next line; the inputs stay.
+    void Reset();
+
+  private:
+    void CopyOutputFile(const std::string &writtenFile, const std::string &userFile);
+
+    std::vector<std::string> inputs_;
+    std::vector<std::string> files_;
+};
+
+} // namespace Domain

@@ -1,0 +1,73 @@
+#include "qc/run/qc_process_data.h"
+
+#include "epsg/database/epsg_db.h"
+#include "epsg/projections/projection.h"
+#include "p1/reader/p1_reader.h"
+#include "qc/run/line_offsets.h"
+
+#include <cmath>
+#include <utility>
+
+namespace Domain {
+
+QCProcessData::QCProcessData(QCParms runParms) : parms(std::move(runParms)) {}
+
+QCProcessData::~QCProcessData() = default;
+
+void QCProcessData::Reset() {
+    generalInfo = {};
+    receivers = {};
+    attributes = {};
+    outputs.Reset();
+    geographicCRS_ = nullptr;
+    projection_.reset();
+}
+
+bool QCProcessData::InitialiseProjection(IP1Reader &reader, std::string &errorText) {
+    if (projection_) {
+        return true;
+    }
+    EPSG::EPSG_DB *database = reader.GetEPSGDB();
+    if (!database) {
+        errorText = "Unable to create EPSG database";
+        return false;
+    }
+    const EPSG::CoordRefSys *crs = database->DAO<EPSG::CoordRefSys>().GetByCode(reader.GetProjectedCRSCode());
+    if (!crs) {
+        errorText = "The header of the file does not define a projected CRS";
+        return false;
+    }
+    std::string reason;
+    projection_ = EPSG::CreateProjection(crs, reason);
+    if (!projection_) {
+        errorText = "Unable to create projection from EPSG database:" + (reason.empty() ? "" : "\n\n" + reason);
+        return false;
+    }
+    geographicCRS_ = crs->GetBaseGeographicCRS();
+    return true;
+}
+
+double QCProcessData::GetSemiMajorAxis() const {
+    const EPSG::Datum *datum = geographicCRS_ ? geographicCRS_->GetDatum() : nullptr;
+    return datum && datum->ellipsoid && datum->ellipsoid->ComputeConstants() ? datum->ellipsoid->constants.a : 0;
+}
+
+QCProcessData::Course QCProcessData::GetDistanceAndAzimuth(App::Coord2D from, App::Coord2D to) const {
+    if (!geographicCRS_) {
+        return {std::hypot(to.x - from.x, to.y - from.y), GridAzimuth(from, to)};
+    }
+    EPSG::GeographicPoint first;
+    EPSG::GeographicPoint second;
+    double metres = 0;
+    double azimuth = 0;
+    double backAzimuth = 0;
+    if (!projection_->GridToGeographic(from.x, from.y, first.latitude, first.longitude) ||
+        !projection_->GridToGeographic(to.x, to.y, second.latitude, second.longitude) ||
+        !geographicCRS_->GeodesicInverse(first.latitude, first.longitude, second.latitude, second.longitude, metres,
+                                         azimuth, backAzimuth)) {
+        return {NoValue, NoValue};
+    }
+    return {metres / generalInfo.gridUnitFactor, azimuth};
+}
+
+} // namespace Domain

@@ -1,0 +1,110 @@
+#include "qc/run/qc_processor.h"
+
+#include "qc/run/qc_file_writer.h"
+#include "qc/store/qc_results.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Domain {
+
+QCProcessor::QCProcessor(QCType type, QCProcessData &processData) : type_(type), processData_(processData) {}
+
+QCProcessor::~QCProcessor() = default;
+
+bool QCProcessor::BeginFile(const P1FileDetails &file, IP1Reader &reader) {
+    Clear();
+    DiscardResults();
+    file_ = file;
+    shotTimes_.clear();
+    firstSP_ = lastSP_ = -1;
+    waypoints_ = {};
+    return Initialise(reader);
+}
+
+void QCProcessor::HandleShot(int shotIndex, const QCShot &shot) {
+    lastSP_ = shot.GetSP();
+    if (shotTimes_.empty()) {
+        firstSP_ = lastSP_;
+    }
+    shotTimes_.push_back(shot.GetShotTime(shotTimes_.empty() ? nullptr : &shotTimes_.back()));
+    ProcessShot(shotIndex, shot);
+}
+
+bool QCProcessor::WaitForSave(std::chrono::milliseconds timeout) {
+    return std::ranges::all_of(stores_, [timeout](const auto &store) { return store->WaitForSave(timeout); });
+}
+
+int QCProcessor::GetSavePercent() const {
+    int percent = 100;
+    for (const auto &store : stores_) {
+        percent = std::min(percent, store->GetSavePercent());
+    }
+    return percent;
+}
+
+bool QCProcessor::CommitResults(std::string &reason) {
+    for (const auto &store : std::exchange(stores_, {})) {
+        if (!store->EndSaveProcessResults()) {
+            reason = store->LastError();
+            return false;
+        }
+    }
+    return true;
+}
+
+void QCProcessor::DiscardResults() { stores_.clear(); }
+
+bool QCProcessor::Refuse(std::string reason) {
+    AddError(std::move(reason));
+    return false;
+}
+
+bool QCProcessor::SetUpProjection(IP1Reader &reader) {
+    std::string reason;
+    return processData_.InitialiseProjection(reader, reason) || Refuse(reason);
+}
+
+bool QCProcessor::SetUpWaypoints(IP1Reader &reader, const WaypointParms &parms) {
+    std::string warning;
+    const bool found = waypoints_.LoadWaypoints(processData_, reader, parms, warning);
+    if (!warning.empty()) {
+        AddWarning(warning);
+    }
+    return found;
+}
+
+void QCProcessor::OpenResults(const QCProcessResults &results) {
+    stores_.push_back(std::make_unique<QCResults>(Parms().databaseFolder));
+    static_cast<void>(stores_.back()->OpenLineResultsForFile(file_, results)); // the end of the save fails, too
+}
+
+void QCProcessor::SaveShotData(const ProcessShotData &values) { stores_.back()->SaveShotData(values); }
+
+void QCProcessor::StoreResults(QCProcessResults &results, std::vector<QCProcessPlotResult> plotResults) {
+    if (results.shots.empty()) {
+        results.shots = shotTimes_;
+    }
+    stores_.back()->BeginSaveProcessResults(results, std::move(plotResults));
+}
+
+std::string QCProcessor::CsvPath() const { return QCOutputFileName(file_, type_, Parms().outputFolder, "csv"); }
+
+std::string QCProcessor::ReportPath(QCType type) const {
+    return QCOutputFileName(file_, type, Parms().reportFolder, "txt");
+}
+
+void QCProcessor::WriteSummaryCsv(const QCProcessResults &results, const NamePair &columns, const std::string &userFile,
+                                  const std::vector<NamePair> &rowNames) {
+    QCFileWriter csv;
+    csv.AddSummaryHeader(columns.first, columns.second, results.SeriesNames(), GetLineName(), ShotCount());
+    const std::vector<std::string> itemNames = results.GetItemNames();
+    for (std::size_t i = 0; i < itemNames.size(); ++i) {
+        const NamePair names = i < rowNames.size() ? rowNames[i] : NamePair(itemNames[i], "");
+        csv.AddSummaryRow(names.first, names.second, results.GetItemStats(static_cast<int>(i)));
+    }
+    csv.AddSummaryTotals();
+    processData_.outputs.WriteCsv(csv, CsvPath(), userFile);
+}
+
+} // namespace Domain

@@ -1,0 +1,85 @@
+#pragma once
+
+#include "foundation/app_types.h"
+#include "p1/p1_shot.h"
+
+#include <cstdint>
+#include <span>
+#include <unordered_map>
+#include <vector>
+
+namespace Domain {
+
+inline App::Coord2D PositionOf(const P1Record &record) { return {record.easting, record.northing}; }
+/// `NoValue` where the file leaves the depth blank.
+inline double DepthOf(const P1Record &record) { return record.hasBlankDepth ? NoValue : record.depth; }
+
+/// The receivers of a line, as its first shot with receivers lists them. Their places in that list are their slots.
+class QCReceiverLayout {
+  public:
+    QCReceiverLayout() = default;
+    /// Null gives a line without receivers.
+    explicit QCReceiverLayout(const P1Shot *firstShotWithReceivers);
+
+    /// The records of that shot, by slot.
+    const std::vector<P1Record> &Receivers() const { return receivers_; }
+    int Count() const { return static_cast<int>(receivers_.size()); }
+    /// -1 for a receiver that the line hasn't; of several with the same numbers the first.
+    int FindSlot(int streamer, int receiver) const;
+    /// The next slot with the same numbers, -1 for none.
+    int NextTwin(int slot) const { return nextTwins_[static_cast<std::size_t>(slot)]; }
+
+  private:
+    friend class QCShot;
+    std::vector<P1Record> receivers_;
+    std::vector<std::int64_t> keys_; ///< streamer and receiver number in one
+    std::vector<int> nextTwins_;
+    std::unordered_map<std::int64_t, int> firstSlots_;
+};
+
+/// A shot as the checks see it, sorted out in one pass that they all share. The records that only stand for unreadable
+/// lines (`NodeType::Unknown`) are in none of its lists. The lists do hold records with blank coordinates: ask
+/// `HasGrid` before taking a position. All is good until the next `Take`.
+class QCShot {
+  public:
+    /// The layout must outlive this object.
+    explicit QCShot(const QCReceiverLayout &layout) : layout_(layout) {}
+    void Take(P1ShotPtr shot);
+
+    /// With all records in the order of the file, unreadable ones too.
+    const P1Shot &Whole() const { return *shot_; }
+    double GetSP() const { return shot_->GetSP(); }
+    int GetSPNumber() const { return shot_->GetSPNumber(); }
+    /// Of the first record that is no receiver, where there is one: those of P1/90 have no time.
+    ShotTime GetShotTime(const ShotTime *previous) const;
+
+    /// What is no receiver, in the order of the file.
+    std::span<const P1Record *const> Others() const { return others_; }
+    /// The first one with a position, null without any.
+    const P1Record *FindVessel() const;
+
+    /// In the order of the file.
+    std::span<const P1Record *const> Receivers() const { return receivers_; }
+    /// The slot of each of them, -1 for one that the layout hasn't. Receivers go by streamer and receiver number, and
+    /// by their order where numbers repeat.
+    std::span<const int> SlotsOfReceivers() const { return slotsOfReceivers_; }
+    /// One for each slot of the layout, null where this shot lacks the receiver.
+    std::span<const P1Record *const> ReceiversBySlot() const { return bySlot_; }
+    /// The shot has receivers that the layout hasn't.
+    bool HasStrangers() const { return !strangers_.empty(); }
+    /// With a position, else null; of several with these numbers the last. Finds strangers too.
+    const P1Record *FindReceiver(int streamer, int receiver) const;
+
+  private:
+    int FindFreeSlot(const P1Record &receiver) const;
+
+    const QCReceiverLayout &layout_;
+    P1ShotPtr shot_;
+    std::vector<const P1Record *> others_;
+    std::vector<const P1Record *> receivers_;
+    std::vector<int> slotsOfReceivers_;
+    std::vector<const P1Record *> bySlot_;
+    std::vector<const P1Record *> strangers_;
+};
+
+} // namespace Domain

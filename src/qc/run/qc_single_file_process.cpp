@@ -1,0 +1,378 @@
+#include "qc/run/qc_single_file_process.h"
+
+#include "foundation/text/number_text.h"
+#include "p1/reader/p1_reader.h"
+#include "qc/processors/qc_processor_factory.h"
+#include "qc/run/sp_range.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Domain {
+
+namespace {
+
+constexpr int Indent = 4;
+
+std::string NameOf(const QCProcessor &processor) { return std::string(ProcessTypeName(processor.GetQCType())); }
+
+/// Attributes are figures of the other checks, and have no status that says whether they are done.
+bool IsAttributes(const QCProcessor *processor) { return processor->GetQCType() == QCType::Attributes; }
+
+bool Runs(const std::vector<QCProcessor *> &processors, QCType type) {
+    return std::ranges::find(processors, type, &QCProcessor::GetQCType) != processors.end();
+}
+
+} // namespace
+
+QCSingleFileProcess::QCSingleFileProcess(const QCParms &parms, const QCProcessConfigs &configs)
+    : data_(parms), results_(parms.databaseFolder), processors_(CreateQCProcessors(data_, configs)) {
+    SetSubStepCount(1); // storing
+}
+
+QCSingleFileProcess::~QCSingleFileProcess() = default;
+
+std::vector<QCType> QCSingleFileProcess::GetQCTypes() const {
+    std::vector<QCType> types;
+    for (const auto &processor : processors_) {
+        types.push_back(processor->GetQCType());
+    }
+    return types;
+}
+
+void QCSingleFileProcess::BeginRun(std::vector<P1FileDetails> &files) {
+    results_.ClearAwayUnfinishedFiles();
+    Check(results_.WriteSeriesTable(data_.parms.gridUnits) && results_.SaveP1Files(files));
+
+    std::vector<P1FileDetails> known; // lines that aren't part of this run are no less precious
+    static_cast<void>(results_.ReadP1Files(known));
+    known.insert(known.end(), files.begin(), files.end());
+    std::vector<std::string> inputs = {data_.parms.referenceFile, data_.parms.streamerDepths.sdpFile};
+    for (const P1FileDetails &file : known) {
+        inputs.push_back(file.GetFullPathName());
+    }
+    std::erase(inputs, "");
+    data_.outputs.SetInputs(std::move(inputs));
+}
+
+bool QCSingleFileProcess::BeginFile() {
+    CloseFile(); // an exception may have left one open
+    Log().Info("");
+    Log().Info("Input file: " + file_.GetFullPathName());
+    Log().Info("Initialising file");
+    SetDetailText(file_.lineName);
+
+    if (P1FileDetails stored = file_; results_.ReadP1File(stored)) {
+        file_.qcStatuses = stored.qcStatuses; // a namesake may have taken results away since the run began
+    }
+    file_.lineNumber = data_.parms.lineNumberParms.Extract(file_.lineName);
+    file_.lineType = data_.parms.lineTypeParms.Extract(file_.lineName);
+    file_.lineTypeName = data_.parms.lineTypeMappings.GetLineTypeName(file_.lineType);
+
+    const bool opened = OpenFile();
+    const std::vector<QCProcessor *> chosen = opened ? ChooseProcessors() : std::vector<QCProcessor *>();
+    for (const QCProcessor *processor : chosen) {
+        file_.SetQCStatus(processor->GetQCType(), static_cast<int>(QCStatus::NotRun));
+    }
+    if (!SaveFile() || !opened) {
+        CloseFile();
+        return false;
+    }
+    for (QCProcessor *processor : chosen) {
+        if (!IsAttributes(processor) ? DeleteOldResults(processor->GetQCType())
+                                     : data_.parms.runAllTypes || !running_.empty()) {
+            StartProcessor(*processor);
+        }
+    }
+    if (!chosen.empty()) {
+        ReadFirstShot();
+    }
+    stage_ = running_.empty() ? Stage::Done : Stage::Opened;
+    return true;
+}
+
+bool QCSingleFileProcess::OpenFile() {
+    std::string reason;
+    reader_ = OpenP1Reader(data_.parms.readerParms, file_.GetFullPathName(), &reason);
+    if (!reader_) {
+        ReportFailure("Unable to open input file: " + file_.GetFullPathName());
+        Log().Error(reason, Indent);
+        return false;
+    }
+    file_.size = reader_->GetFileSize();
+    SetFileSize(file_.size);
+    const P1GeneralInfo &info = data_.generalInfo = reader_->GetGeneralInfo(true);
+    if (reader_->Failed() || IsNoValue(info.firstSP)) {
+        return true; // its SPs can't be trusted; `ReadFirstShot` will tell why
+    }
+    const int firstSP = Utils::SaturatedToInt(info.firstSP);
+    const int lastSP = Utils::SaturatedToInt(info.lastSP);
+    file_.firstSP = file_.firstSP != 0 ? file_.firstSP : firstSP;
+    file_.lastSP = file_.lastSP != 0 ? file_.lastSP : lastSP;
+    std::string complaints =
+        CheckSPRange(info.spDirection, file_.GetFirstGoodSP(), file_.GetLastGoodSP(), firstSP, lastSP);
+    if (!complaints.empty()) {
+        complaints.pop_back();
+        ReportFailure(complaints);
+    }
+    return complaints.empty();
+}
+
+std::vector<QCProcessor *> QCSingleFileProcess::ChooseProcessors() {
+    std::vector<QCProcessor *> chosen;
+    for (const auto &processor : processors_) {
+        if (data_.parms.runAllTypes || file_.GetQCStatus(processor->GetQCType()) == 0) {
+            chosen.push_back(processor.get());
+        }
+    }
+    if (!data_.parms.runAllTypes && std::ranges::all_of(chosen, IsAttributes)) {
+        return {};
+    }
+    line_ = QCLineRecorder(reader_->GetNodes());
+    data_.receivers = QCReceiverLayout(reader_->GetFirstShotWithReceivers().get());
+    if (Runs(chosen, QCType::Integrity) && data_.parms.IsFormatCheckOn()) {
+        reader_->StartFormatChecking(data_.parms.integrity.formatCheck);
+    }
+    reader_->SetReadErrorEllipses(Runs(chosen, QCType::Nodes));
+    return chosen;
+}
+
+bool QCSingleFileProcess::DeleteOldResults(QCType type) {
+    std::vector<std::string> namesakes;
+    const bool deleted = results_.DeleteResultsForRun(file_, type, namesakes);
+    for (const std::string &path : namesakes) {
+        Log().Warn("The " + std::string(ProcessTypeName(type)) + " results of " + path +
+                   " are replaced, since the two files have the same name.");
+    }
+    return Check(deleted);
+}
+
+void QCSingleFileProcess::StartProcessor(QCProcessor &processor) {
+    if (!processor.BeginFile(file_, *reader_)) {
+        processor.DiscardResults();
+        verdicts_[processor.GetQCType()] = QCStatus::CouldNotRun;
+        Log().Error(NameOf(processor) + " process has errors and will not be run for this file:");
+        Log().ErrorLines(processor.GetErrors(), Indent);
+        return;
+    }
+    running_.push_back(&processor);
+    if (processor.HasWarnings()) {
+        Log().Warn(NameOf(processor) + " process has warnings but will still run:");
+        Log().WarnLines(processor.GetWarnings(), Indent);
+        processor.ClearWarnings();
+    }
+}
+
+void QCSingleFileProcess::ReadFirstShot() {
+    // From the top in any case: that makes the reader count anew the lines that it can't read.
+    firstShot_ = reader_->GetFirstShot();
+    const bool hasShots = firstShot_ != nullptr;
+    if (hasShots && firstShot_->GetSPNumber() != file_.GetFirstGoodSP()) {
+        firstShot_ = reader_->GetShotAtSP(file_.GetFirstGoodSP());
+    }
+    if (reader_->Failed()) {
+        FailLine(reader_->ErrorText());
+    } else if (!firstShot_) {
+        FailLine(hasShots ? "The file has no shot at the first good SP, " + std::to_string(file_.GetFirstGoodSP()) + "."
+                          : "No shots found.");
+    }
+}
+
+void QCSingleFileProcess::StepFile() {
+    switch (stage_) {
+    case Stage::Opened:
+        SetStatusText("Processing shots");
+        Log().Info("Processing shots");
+        stage_ = Stage::ReadingShots;
+        break;
+    case Stage::ReadingShots:
+        ProcessNextShot();
+        break;
+    case Stage::Verifying:
+        if (!reader_->VerifyMore()) {
+            FinishReading();
+        }
+        break;
+    case Stage::Storing:
+        StoreResults();
+        break;
+    case Stage::Done:
+        SetStatusText({});
+        SetFinished();
+        break;
+    }
+}
+
+void QCSingleFileProcess::ProcessNextShot() {
+    P1ShotPtr shot = firstShot_ ? std::exchange(firstShot_, nullptr) : reader_->GetNextShot();
+    if (line_.ShotCount() == 1 && !data_.parms.IsFullFormatCheck()) {
+        reader_->StopFormatChecking();
+    }
+    const int direction = data_.generalInfo.spDirection;
+    const int lastSP = file_.GetLastGoodSP();
+    if (!shot || (direction > 0 && shot->GetSPNumber() > lastSP) || (direction < 0 && shot->GetSPNumber() < lastSP)) {
+        stage_ = Stage::Verifying;
+        return;
+    }
+    SetPosition(shot->GetFilePosition());
+    SetCurrentShot(shot->GetSPNumber());
+    SetDetailText(shot->GetLineName());
+    ProcessShot(std::move(shot));
+}
+
+void QCSingleFileProcess::ProcessShot(P1ShotPtr shot) {
+    const int index = line_.ShotCount();
+    shot_.Take(std::move(shot));
+    if (!line_.AddShot(shot_)) {
+        Log().Warn("Line node positions already saved for shot " + Utils::FormatGeneral(shot_.GetSP()) +
+                   ", possible duplicate shot");
+    }
+    for (QCProcessor *processor : running_) {
+        processor->PreShot(index, shot_);
+    }
+    for (QCProcessor *processor : running_) {
+        processor->HandleShot(index, shot_);
+    }
+    for (QCProcessor *processor : running_) {
+        processor->PostShot(index, shot_);
+    }
+}
+
+void QCSingleFileProcess::FinishReading() {
+    SetCurrentShot(0);
+    if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
+        Log().Warn(skipped);
+    }
+    if (reader_->Failed()) {
+        FailLine(reader_->ErrorText());
+        return;
+    }
+    SetPosition(GetFileSize());
+    SetStatusText(EndFileMessage());
+    for (QCProcessor *processor : running_) {
+        verdicts_[processor->GetQCType()] = processor->Finalise(*reader_);
+    }
+    storing_ = running_;
+    stage_ = Stage::Storing;
+}
+
+void QCSingleFileProcess::StoreResults() {
+    if (storing_.empty()) {
+        StoreLine();
+        SetSubStep(0, 100);
+        stage_ = Stage::Done;
+        return;
+    }
+    if (storing_.front()->WaitForSave(std::chrono::milliseconds(20))) {
+        CommitResults(*storing_.front());
+        storing_.erase(storing_.begin());
+    }
+    int percent = 100;
+    for (const QCProcessor *processor : storing_) {
+        percent = std::min(percent, processor->GetSavePercent());
+    }
+    SetSubStep(0, percent);
+}
+
+void QCSingleFileProcess::CommitResults(QCProcessor &processor) {
+    if (std::string reason; !processor.CommitResults(reason)) {
+        verdicts_[processor.GetQCType()] = QCStatus::NotRun;
+        ReportFailure("The " + NameOf(processor) + " results were not stored. " + reason);
+    }
+    processor.WriteOutputs();
+}
+
+void QCSingleFileProcess::StoreLine() {
+    lineStored_ = Check(results_.SaveLineDB(file_, line_.Rows()));
+    if (lineStored_) {
+        line_.SetLineFigures(file_, data_.parms.preplotShotDistance, data_.parms.databaseFolder);
+        return;
+    }
+    // "Complete" would never come back to a line whose checks all count as done.
+    for (const QCProcessor *processor : running_) {
+        verdicts_[processor->GetQCType()] = QCStatus::NotRun;
+    }
+}
+
+void QCSingleFileProcess::EndFile() {
+    const bool whole = IsFinished() && !Failed();
+    if (whole) {
+        Log().Info("Finalising file:");
+        LogProcessors();
+    }
+    for (const std::string &error : data_.outputs.GetErrors()) {
+        ReportFailure(error);
+    }
+    if (IsFinished()) {
+        for (const auto &[type, status] : verdicts_) {
+            file_.SetQCStatus(type, static_cast<int>(status));
+        }
+    }
+    file_.processingStatus = file_.HasAnyQCStatus() ? P1ProcessingStatus::QCFound : P1ProcessingStatus::None;
+    // The counts first: once the statuses stand, no later run has a reason to make up for them.
+    if (lineStored_) {
+        Check(results_.UpdateShotCounts());
+    }
+    if (SaveFile() && whole && !running_.empty()) {
+        Log().Info("File complete: FSP " + std::to_string(file_.GetFirstGoodSP()) + ", LSP " +
+                   std::to_string(file_.GetLastGoodSP()));
+    }
+    for (const std::string &path : data_.outputs.GetOutputFiles()) {
+        Log().Info("Output file: " + path, Indent);
+    }
+    CloseFile();
+}
+
+void QCSingleFileProcess::LogProcessors() {
+    for (const QCProcessor *processor : running_) {
+        const std::string name = NameOf(*processor);
+        Log().Info(name, Indent);
+        Log().WarnLines(processor->GetWarnings());
+        Log().ErrorLines(processor->GetErrors());
+        if (verdicts_[processor->GetQCType()] != QCStatus::NotRun) {
+            Log().UpdateLastLine(name + " complete", static_cast<int>(name.size()), Indent);
+        }
+    }
+}
+
+bool QCSingleFileProcess::SaveFile() { return Check(results_.SaveP1File(file_)); }
+
+void QCSingleFileProcess::CloseFile() {
+    for (const auto &processor : processors_) {
+        processor->DiscardResults();
+    }
+    running_.clear();
+    storing_.clear();
+    verdicts_.clear();
+    firstShot_.reset();
+    line_ = {};
+    lineStored_ = false;
+    data_.Reset();
+    reader_.reset();
+}
+
+void QCSingleFileProcess::FailLine(const std::string &reason) {
+    ReportFailure(reason);
+    for (QCProcessor *processor : std::exchange(running_, {})) {
+        processor->DiscardResults();
+        verdicts_[processor->GetQCType()] = QCStatus::CouldNotRun;
+    }
+    SetFailed();
+    stage_ = Stage::Done;
+}
+
+void QCSingleFileProcess::ReportFailure(const std::string &reason) {
+    Log().Error(reason);
+    failures_.push_back(file_.HasFilePath() ? file_.GetFileDisplayName() + ": " + reason : reason);
+}
+
+bool QCSingleFileProcess::Check(bool written) {
+    if (!written) {
+        ReportFailure(results_.LastError());
+    }
+    return written;
+}
+
+App::Logger &QCSingleFileProcess::Log() { return GetLogger() ? *GetLogger() : silentLogger_; }
+
+} // namespace Domain

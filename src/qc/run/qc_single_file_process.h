@@ -1,0 +1,84 @@
+#pragma once
+
+#include "foundation/process/multi_file_process.h"
+#include "qc/run/qc_line_recorder.h"
+#include "qc/run/qc_process_configs.h"
+#include "qc/run/qc_processor.h"
+#include "qc/store/qc_results.h"
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace Domain {
+
+/// Takes one file after the other through the checks of a QC run; see `QCMultiFileProcess`.
+///
+/// A line is whole or doesn't count, at whatever moment the run ends: its statuses become 0 before old results go, new
+/// results appear only after the last good shot was read from a sound file, and the verdicts are written last.
+class QCSingleFileProcess final : public App::SingleFileProcess {
+  public:
+    QCSingleFileProcess(const QCParms &parms, const QCProcessConfigs &configs);
+    ~QCSingleFileProcess() override;
+
+    /// Of the checks that are switched on, in the order in which they run.
+    std::vector<QCType> GetQCTypes() const;
+    /// Before the first file: gives the files their rows, and clears away what killed runs have left.
+    void BeginRun(std::vector<P1FileDetails> &files);
+    void SetFileDetails(const P1FileDetails &file) { file_ = file; }
+    /// The files and writes that have failed in the run; they are in the log already.
+    const std::vector<std::string> &GetFailures() const { return failures_; }
+
+    bool BeginFile() override;
+    void StepFile() override;
+    /// None: the reader is verified before the results are stored, which takes steps of its own.
+    std::vector<App::IInputFile *> Inputs() override { return {}; }
+    std::string EndFileMessage() const override { return "Writing to database ..."; }
+    void EndFile() override;
+
+  private:
+    enum class Stage { Opened, ReadingShots, Verifying, Storing, Done };
+
+    bool OpenFile();
+    std::vector<QCProcessor *> ChooseProcessors();
+    bool DeleteOldResults(QCType type);
+    void StartProcessor(QCProcessor &processor);
+    void ReadFirstShot();
+
+    void ProcessNextShot();
+    void ProcessShot(P1ShotPtr shot);
+    void FinishReading();
+    void StoreResults();
+    void CommitResults(QCProcessor &processor);
+    void StoreLine();
+
+    void LogProcessors();
+    bool SaveFile();
+    void CloseFile();
+    /// The file can't be read to its end: no check has results.
+    void FailLine(const std::string &reason);
+    void ReportFailure(const std::string &reason);
+    /// Passes on what a write of `results_` has answered, and reports its failure.
+    bool Check(bool written);
+    App::Logger &Log();
+
+    std::unique_ptr<IP1Reader> reader_;
+    QCProcessData data_;
+    QCResults results_;
+    std::vector<std::unique_ptr<QCProcessor>> processors_;
+    std::vector<std::string> failures_;
+    App::Logger silentLogger_{false};
+
+    P1FileDetails file_; ///< with status 0 for all that runs, until the file ends
+    Stage stage_ = Stage::Done;
+    std::vector<QCProcessor *> running_;
+    std::vector<QCProcessor *> storing_; ///< those of them whose results aren't in their place yet
+    std::map<QCType, QCStatus> verdicts_;
+    P1ShotPtr firstShot_;
+    QCShot shot_{data_.receivers};
+    QCLineRecorder line_;
+    bool lineStored_ = false;
+};
+
+} // namespace Domain

@@ -1,0 +1,140 @@
+#include "foundation/files/file_utils.h"
+#include "foundation/text/string_utils.h"
+#include "qc/run/line_attribute_capture.h"
+#include "qc/run/line_offsets.h"
+#include "qc/run/qc_file_writer.h"
+#include "qc/run/qc_shot.h"
+#include "qc/run/qc_source_tracker.h"
+#include "qc/run/sp_range.h"
+#include "tests/support/temp_folder.h"
+
+#include <gtest/gtest.h>
+
+using namespace Domain;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+TEST(QCSourceTracker, NamesTheShotsOutOfTurn) {
+    const struct {
+        std::string setting, fileIds, fired; // the first shot is SP 1
+        Texts findings;
+    } cases[] = {
+        {" 1 , 2,3 ", "123", "123123", {}},
+        {"1,2,3",
+         "123",
+         "23123",
+         {"1, expected source 1 but found source 2", "2, expected source 2 but found source 3"}},
+        {"1,2,3", "123", "1231123", {"5, expected source 2 but found source 1"}},
+        {"1,2,3",
+         "123",
+         "123193123",
+         {"5, expected source 1 but found source 9", "6, expected source 2 but found source 3"}},
+        {"1,2", "12", "12122212", {"5, expected source 1 but found source 2"}},
+        {"1,2,3", "123", "3113123", {"3, expected source 2 but found source 1"}},
+        {"1,2,3", "123", "123133", {"5, expected source 2 but found source 3"}}, // at the end of the line
+        {"1,2", "12", "111", {"2, expected source 2 but found source 1"}},
+        {"1",
+         "12",
+         "1211",
+         {"Found 2 sources in file but only 1 given in sequence", "2, expected source 1 but found source 2"}},
+        {"", "1", "12", {"Found 1 source in file but none given in sequence"}},
+        {"1,2,3", "12", "1212", {"Unable to find source with id 3", "(valid source ids are: 1, 2)"}},
+    };
+    for (const auto &[setting, fileIds, fired, findings] : cases) {
+        QCSourceTracker tracker({"SP"});
+        Texts ids;
+        for (const char id : fileIds) {
+            ids.emplace_back(1, id);
+        }
+        tracker.SetSequence(setting, ids);
+        for (std::size_t i = 0; i < fired.size(); ++i) {
+            tracker.CheckShot(static_cast<int>(i) + 1, fired.substr(i, 1));
+        }
+        tracker.FinishLine();
+        Texts found;
+        for (const std::string &error : tracker.GetErrors()) {
+            found.push_back(error.starts_with("SP ") ? error.substr(3) : error);
+        }
+        EXPECT_EQ(found, findings) << fired;
+    }
+}
+
+P1ShotPtr ShotOf(const std::vector<std::pair<int, int>> &receivers) {
+    auto shot = std::make_shared<P1Shot>();
+    shot->GetRecords().emplace_back(); // a line that couldn't be read
+    for (const auto &[streamer, number] : receivers) {
+        P1Record &record = shot->GetRecords().emplace_back();
+        record.nodeType = NodeType::Receiver;
+        record.numbers = {.streamerNumber = streamer, .receiverNumber = number};
+    }
+    return shot;
+}
+
+TEST(QCShot, ReceiversGoByTheirNumbersAndByOrderWhereTheseRepeat) {
+    const QCReceiverLayout layout(ShotOf({{1, 1}, {1, 2}, {2, 0}, {2, 0}, {2, 1}}).get());
+    const std::pair<std::vector<std::pair<int, int>>, std::vector<int>> cases[] = {
+        {{{1, 2}, {2, 0}, {2, 1}}, {1, 2, 4}},
+        {{{2, 1}, {2, 0}, {1, 1}, {2, 0}, {1, 2}}, {4, 2, 0, 3, 1}},
+        {{{1, 1}, {1, 1}, {3, 1}, {1, 2}}, {0, -1, -1, 1}},
+    };
+    QCShot shot(layout);
+    for (const auto &[receivers, slots] : cases) {
+        shot.Take(ShotOf(receivers));
+        EXPECT_EQ(std::vector(shot.SlotsOfReceivers().begin(), shot.SlotsOfReceivers().end()), slots);
+        EXPECT_TRUE(shot.Others().empty());
+    }
+    EXPECT_TRUE(shot.HasStrangers());
+    EXPECT_EQ(shot.FindReceiver(3, 1), shot.Receivers()[2]);
+    EXPECT_EQ(shot.FindReceiver(2, 1), nullptr);
+    EXPECT_EQ(shot.ReceiversBySlot()[4], nullptr);
+}
+
+TEST(LineOffsets, HaveTheSignsOfOneWhoTravelsAlongTheLine) {
+    TravelDirection travel({0, 0}, {-10, 0});
+    for (const App::Coord2D position : {App::Coord2D{0, 0}, {-10, 0}, {-10, 0}}) {
+        travel.MoveTo(position);
+        const LineOffset offset = SplitOffset({100, 100}, {104, 103}, travel.GetAzimuth());
+        EXPECT_NEAR(offset.radial, 5, 1e-9);
+        EXPECT_NEAR(offset.xline, 3, 1e-9);
+        EXPECT_NEAR(offset.inLine, -4, 1e-9);
+    }
+}
+
+TEST(LineAttributes, NumbersAreThoseOfStoredProjects) {
+    const int cases[][4] = {{0, 3, 0, 10003},  {8, 2, 0, 10502},  {9, 1, 0, 20001}, {5, 2, 0, 21002}, {10, 2, 3, 30203},
+                            {13, 4, 1, 60401}, {15, 6, 0, 80006}, {16, 1, 0, 0},    {3, 1, 7, 10301}};
+    for (const auto &[kind, index, subIndex, number] : cases) {
+        EXPECT_EQ(LineAttributeNumber({static_cast<LineAttributeType>(kind), index, subIndex}), number);
+    }
+}
+
+TEST(SPRange, FollowsTheDirectionOfTheFile) {
+    EXPECT_EQ(CheckSPRange(-1, 2000, 1001, 2000, 1001), "");
+    EXPECT_EQ(CheckSPRange(-1, 1200, 1500, 2000, 1001), "FSP must be >= LSP\nLSP must be <= FSP\n");
+    EXPECT_EQ(CheckSPRange(-1, -1, 1000, 2000, 1001), "LSP out of range - should be between 2000 and 1001 inclusive\n");
+    EXPECT_EQ(CheckSPRange(0, 5, 4, 2000, 1001), "");
+}
+
+TEST(ShotReport, HasOneRowForEachFile) {
+    const TempFolder folder;
+    const std::string longName(41, 'x');
+    for (const std::string &name : Texts{"21001.p190", "1001.p190.old", longName + "2", "1001.p190", longName}) {
+        ASSERT_TRUE(WriteShotReport(folder.Path(), {name, "L", 1, 2, false}));
+    }
+    ASSERT_TRUE(WriteShotReport(folder.Path(), {"1001.p190", "L1001", 1001, 2000, true}));
+    ASSERT_TRUE(WriteShotReport(folder.Path(), {longName, "M", 3, 4, false}));
+    Texts lines;
+    Utils::ReadTextFileLines(folder.Path("Shot_report.txt"), lines);
+    ASSERT_EQ(lines.size(), 6);
+    EXPECT_EQ(lines[0], "File name                               Line name                  FSP       LSP");
+    EXPECT_EQ(lines[4], "1001.p190                               L1001                     1001      2000 *");
+    EXPECT_EQ(lines[5], longName + "M                            3         4  ");
+
+    folder.Write("Shot_report.txt", "File name           Line name                  FSP       LSP\r\n");
+    ASSERT_TRUE(WriteShotReport(folder.Path(), {"a.p190", "L", 1, 2, false}));
+    EXPECT_TRUE(folder.Read("Shot_report.txt")
+                    .ends_with("LSP\r\na.p190              L                            1         2  \r\n"));
+}
+
+} // namespace

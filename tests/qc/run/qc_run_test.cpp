@@ -1,0 +1,490 @@
+#include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
+#include "tests/qc/run/qc_project.h"
+#include "tests/support/zip_file.h"
+#include "tests/survey/p190_text.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include <gtest/gtest.h>
+
+using namespace Domain;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+constexpr QCType Offsets = QCType::Offsets;
+constexpr QCType Nodes = QCType::Nodes;
+
+int CountOf(const std::string &text, const std::string &part) {
+    int count = 0;
+    for (auto at = text.find(part); at != std::string::npos; at = text.find(part, at + 1)) {
+        ++count;
+    }
+    return count;
+}
+
+Texts LinesOf(const std::string &path) {
+    Texts lines;
+    EXPECT_TRUE(Utils::ReadTextFileLines(path, lines)) << path;
+    return lines;
+}
+
+Texts Holding(Texts rows, const std::string &part) {
+    std::erase_if(rows, [&](const std::string &row) { return row.find(part) == std::string::npos; });
+    return rows;
+}
+
+void OnlyOffsetsAndNodes(QCProject &project) {
+    project.parms.ClearRunFlags();
+    project.parms.offsets.run = project.parms.nodes.run = true;
+}
+
+struct RulerCase {
+    std::string name;
+    Ruler ruler;
+    bool zipped = false;
+    bool shotToShot = false;
+};
+
+std::vector<RulerCase> RulerCases() {
+    const auto with = [](const std::function<void(Ruler &)> &change) {
+        Ruler ruler;
+        change(ruler);
+        return ruler;
+    };
+    return {
+        {"northbound", {}},
+        {"southbound", with([](Ruler &r) { r.parms.azimuth = 180; })},
+        {"falling SPs", with([](Ruler &r) { r.parms.spStep = -2, r.parms.azimuth = 270; })},
+        {"feet", with([](Ruler &r) { r.parms.grid = {.zone = 15, .unit = 0.3048, .northing = 3012345.6}; })},
+        {"a zip member", {}, true},
+        {"records in another order", with([](Ruler &r) { r.parms.mixedOrder = true; })},
+        {"30 km eastward at 60 north",
+         with([](Ruler &r) { r.parms.azimuth = 90, r.interval = 2500, r.seconds = 1000; })},
+        {"shot to shot", with([](Ruler &r) { r.parms.azimuth = 143.130102354; }), false, true}, // 15 m east, 20 m south
+    };
+}
+
+TEST(QCRun, MeasuresARulerLine) {
+    for (const auto &[name, ruler, zipped, shotToShot] : RulerCases()) {
+        for (const std::string format : {"p190", "p111"}) {
+            SCOPED_TRACE(name + ", " + format);
+            QCProject project;
+            OnlyOffsetsAndNodes(project);
+            if (shotToShot) {
+                project.parms.offsets.azimuthFromShots = true;
+                project.parms.offsets.waypoints = {WaypointSource::UserDefined, {{0, 0}, {1, 1}}}; // not to be used
+            }
+            std::string path = project.AddLine(ruler, format);
+            if (zipped) {
+                WriteZipFile(path + ".zip", {{"lines/a." + format, project.folder.Read("1001P001." + format)}});
+                path += ".zip > lines/a." + format;
+            }
+            const std::string log = project.Run({path});
+            ASSERT_EQ(project.Status(path, Offsets), 2) << log;
+            ASSERT_EQ(project.Status(path, Nodes), 2) << log;
+            EXPECT_EQ(CountOf(log, "All processing complete."), 1) << log;
+
+            // At every so many shots from the first one given. Files round positions to a tenth.
+            const auto expect = [&](QCType type, int plot, const std::string &series, int first, int every,
+                                    double value, double perShot = 0) {
+                const std::map<int, double> found = project.Series(path, type, plot, series);
+                EXPECT_EQ(found.size(), (11 - first) / every + 1) << series << " of plot " << plot;
+                for (int shot = first; shot < 12; shot += every) {
+                    const double expected = value + shot * perShot;
+                    const auto at = found.find(1001 + shot * ruler.parms.spStep);
+                    ASSERT_NE(at, found.end()) << series << " of plot " << plot << " at shot " << shot;
+                    const double difference = at->second - expected;
+                    const bool isAngle = series == "Azimuth" || series == "Bearing";
+                    EXPECT_NEAR(isAngle ? std::remainder(difference, 360) : difference, 0,
+                                0.12 + 1e-5 * std::abs(expected))
+                        << series << " of plot " << plot << " at shot " << shot << " is " << at->second;
+                }
+            };
+            const double m = 1 / ruler.parms.grid.unit;
+            const double azimuth = ruler.parms.azimuth;
+            const double step = ruler.interval * m;
+            expect(Offsets, QCProject::VesselToSource, "Radial", 0, 2, std::hypot(25, 250) * m);
+            expect(Offsets, QCProject::VesselToSource, "Xline", 0, 2, 25 * m);
+            expect(Offsets, QCProject::VesselToSource, "Inline", 0, 2, 250 * m);
+            expect(Offsets, QCProject::VesselToSource, "Azimuth", 0, 2, azimuth + 174.289);
+            expect(Offsets, QCProject::SourceToSource, "Xline", 1, 2, 50 * m);
+            expect(Offsets, QCProject::SourceToSource, "Inline", 1, 2, step);
+            expect(Offsets, QCProject::FarToFar, "Xline", 0, 1, 100 * m);
+            expect(Offsets, QCProject::FarToFar, "Inline", 0, 1, 0);
+            expect(Offsets, QCProject::FarToFar, "Azimuth", 0, 1, azimuth - 90);
+
+            const double e = m / 0.9996; // near the central meridian the ellipsoid is that much longer than the grid
+            expect(Nodes, QCProject::Vessel, "dRadial", 1, 1, step);
+            expect(Nodes, QCProject::Vessel, "Xline", 1, 1, 5 * e);
+            expect(Nodes, QCProject::Vessel, "Inline", 1, 1, 100 * e, ruler.interval * e);
+            expect(Nodes, QCProject::Vessel, "dXline", 1, 1, 0);
+            expect(Nodes, QCProject::Vessel, "dInline", 1, 1, ruler.interval * e);
+            expect(Nodes, QCProject::Vessel, "Bearing", 1, 1, azimuth);
+            expect(Nodes, QCProject::Vessel, "dTime", 1, 1, ruler.seconds);
+            expect(Nodes, QCProject::Vessel, "Speed", 1, 1, 2.5 * 3600 / 1852);
+            expect(Nodes, QCProject::Vessel, "SMA", 1, 1, format == "p111" ? 2.5 : 0);
+            expect(Nodes, QCProject::Source1, "dRadial", 2, 2, 2 * step);
+            expect(Nodes, QCProject::Source1, "Xline", 2, 2, 30 * e);
+            expect(Nodes, QCProject::Source1, "Inline", 2, 2, -150 * e, ruler.interval * e);
+            expect(Nodes, QCProject::Echo, "Depth", 1, 1, 120);
+            expect(Nodes, QCProject::Receiver, "Xline", 1, 1, (55 + 137.5 * std::sin(2 * App::DegToRad)) * e);
+            expect(Nodes, QCProject::Receiver, "Depth", 1, 1, 8);
+        }
+    }
+}
+
+TEST(QCRun, WritesSummariesLineDataAndAttributes) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    const std::string path = project.AddLine({});
+    project.Run({path});
+    project.configs.offsetsNodes.emplace_back(NodeType::Tailbuoy, DataFormat::P190, "", "", P1NodeNumbers{1, 0, 0, 7});
+    project.configs.offsetsPairs = {{0, 1, "Layback"}, {3, 4, ""}, {0, 7, ""}};
+    project.parms.offsets.autoCsvFile = false;
+    project.parms.offsets.csvFile = project.folder.Path("mine.csv");
+    const std::string log = project.Run({path});
+
+    const Texts csv = {
+        "Line:,1001P001,Num shots:,12",
+        "From, To, Mean Radial, Min Radial, Max Radial, Mean Xline, Min Xline, Max Xline, Mean Inline, Min Inline, "
+        "Max Inline, Mean Azimuth, Min Azimuth, Max Azimuth, ",
+        "V1, S11 Fired,   251.25,   251.25,   251.25,    25.00,    25.00,    25.00,   250.00,   250.00,   250.00,"
+        "   174.29,   174.29,   174.29",
+        "S01 R00001, S02 R00001,   100.00,   100.00,   100.00,   100.00,   100.00,   100.00,     0.00,     0.00,"
+        "     0.00,   270.00,   270.00,   270.00",
+        "V1, T17, , , , , , , , , , , , ",
+        "Mean:,,175.62,175.62,175.62,62.50,62.50,62.50,125.00,125.00,125.00,222.14,222.14,222.14",
+        "Min:,,100.00,100.00,100.00,25.00,25.00,25.00,0.00,0.00,0.00,174.29,174.29,174.29",
+        "Max:,,251.25,251.25,251.25,100.00,100.00,100.00,250.00,250.00,250.00,270.00,270.00,270.00"};
+    EXPECT_EQ(LinesOf(project.folder.Path("output/1001P001.p190.offsets.csv")), csv);
+    EXPECT_EQ(LinesOf(project.folder.Path("mine.csv")), csv);
+    EXPECT_EQ(CountOf(log, "    Output file: "), 3) << log;
+    EXPECT_EQ(CountOf(log, "File complete: FSP 1001, LSP 1012"), 1) << log;
+    EXPECT_EQ(project.Rows("1001P001.p190.offsets.db", "select name from plot"),
+              (Texts{"Layback", "S01 R00001 - S02 R00001", "V1 - T17"}));
+    const Texts nodesCsv = LinesOf(project.folder.Path("output/1001P001.p190.nodes.csv"));
+    ASSERT_EQ(nodesCsv.size(), 9);
+    EXPECT_TRUE(nodesCsv[6].starts_with("Mean:,31.25,31.25,31.25,")) << nodesCsv[6];
+
+    const Texts line = project.LineData(path);
+    EXPECT_EQ(line.at(0), "file: 12|300.0|0|0.0|1001|Prime");
+    EXPECT_EQ(Holding(line, "shot: ").back(), "shot: 11|1012.0|2024-05-01 01:01:50.000");
+    EXPECT_EQ(Holding(line, "position: V1|").back(), "position: V1|1012.0|505236.4|6707498.9");
+
+    // Windows open at the first shot, at multiples of 10 and at the last, and wait one shot for the other source.
+    const Texts attributes = project.Attributes(path);
+    EXPECT_EQ(Holding(attributes, "Vessel Speed"),
+              (Texts{"10201|Vessel Speed|1002|4.9", "10201|Vessel Speed|1010|4.9", "10201|Vessel Speed|1012|4.9"}));
+    EXPECT_EQ(Holding(attributes, "Vessel To Source"),
+              (Texts{"20001|Vessel To Source S11|1001|251.2", "20001|Vessel To Source S11|1011|251.2"}));
+    EXPECT_EQ(Holding(attributes, "Separation").at(0),
+              "40102|Streamer Near Crossline Separation S01 To S02|1001|100.0");
+    EXPECT_EQ(Holding(attributes, "Water Depth").at(0), "10501|Water Depth E11|1002|120.0");
+}
+
+TEST(QCRun, FollowsABentLineInBothDirections) {
+    const Ruler ruler{.interval = 100, .bend = 20};
+    for (const bool backwards : {false, true}) {
+        QCProject project;
+        OnlyOffsetsAndNodes(project);
+        std::vector<App::Coord2D> points = ruler.Waypoints();
+        points.insert(points.begin() + 1, points[1]); // as joined segments have it
+        if (backwards) {
+            std::ranges::reverse(points);
+        }
+        project.AddPreplot("1001", points);
+        const std::string path = project.Write("bent.p190", ruler.Make());
+        project.Run({path});
+
+        const auto offline = project.Series(path, Nodes, QCProject::Vessel, "Xline");
+        const auto separation = project.Series(path, Offsets, QCProject::NearToNear, "Xline");
+        ASSERT_EQ(offline.size(), 11);
+        for (const auto &[sp, xline] : offline) {
+            EXPECT_NEAR(xline, backwards ? -5 : 5, 0.1) << sp;
+            EXPECT_NEAR(separation.at(sp), 100, 0.15) << sp;
+        }
+    }
+}
+
+TEST(QCRun, TakesTheGoodShotsOnly) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    project.parms.offsets.azimuthFromShots = true;
+    const std::string path = project.AddLine({.interval = 100, .bend = 20});
+    P1FileDetails file = project.Details(path);
+    file.firstGoodSP = 1008; // behind the bend
+    file.lastGoodSP = 1010;
+    project.RunFiles({file});
+    const auto xline = project.Series(path, Offsets, QCProject::NearToNear, "Xline");
+    ASSERT_EQ(xline.size(), 3);
+    EXPECT_NEAR(xline.at(1008), 100, 0.15);
+    EXPECT_NEAR(xline.at(1010), 100, 0.15);
+}
+
+Texts Everything(const QCProject &project, const std::string &path) {
+    Texts all = project.LineData(path);
+    for (const QCType type : TypesWithResults) {
+        all.push_back(std::string(ProcessTypeName(type)) + " " + std::to_string(project.Status(path, type)));
+        std::ranges::copy(project.Results(path, type), std::back_inserter(all));
+    }
+    all.push_back("Integrity " + std::to_string(project.Status(path, QCType::Integrity)));
+    std::ranges::copy(project.Attributes(path), std::back_inserter(all));
+    return all;
+}
+
+TEST(QCRun, LinesGiveTheSameTogetherAndAlone) {
+    const auto addLines = [](QCProject &project) {
+        Ruler bent{.interval = 100, .bend = 20};
+        std::vector<App::Coord2D> points = bent.Waypoints();
+        std::ranges::reverse(points);
+        project.AddPreplot("1001", points);
+        Ruler refused; // a single shot has no direction
+        refused.parms = {.shots = 1, .names = {"1002P002"}};
+        Ruler unplanned;
+        unplanned.parms = {.streamers = 3, .shots = 8, .names = {"1003P003"}, .spStep = 2, .azimuth = 200};
+        unplanned.parms.grid.zone = 32;
+        Ruler straight;
+        straight.parms.names = {"1004P004"};
+        straight.parms.azimuth = 75;
+        return Texts{project.Write("bent.p190", bent.Make()), project.Write("refused.p190", refused.Make()),
+                     project.folder.Write("unplanned.p190", Utils::ReplaceText(Survey::P190Text(unplanned.Make()),
+                                                                               "WAYPOINT", "POSITION")),
+                     project.AddLine(straight)};
+    };
+    QCProject together;
+    const Texts paths = addLines(together);
+    const std::string log = together.Run(paths);
+    EXPECT_EQ(together.Status(paths[1], Offsets), 3);
+    EXPECT_EQ(together.Status(paths[1], Nodes), 3);
+    EXPECT_EQ(CountOf(log, "Nodes process has errors and will not be run for this file:\n    Second shot not found"), 1)
+        << log;
+    EXPECT_EQ(together.Status(paths[2], Nodes), 2);
+    EXPECT_GT(CountOf(log, "Could not find waypoints from preplot, first and last records will be used"), 0) << log;
+    EXPECT_NEAR(together.Series(paths[2], Nodes, QCProject::Vessel, "Xline").at(1007), 0, 0.1);
+    EXPECT_NEAR(together.Series(paths[3], Nodes, QCProject::Vessel, "Xline").at(1007), 5, 0.1);
+
+    std::vector<Texts> expected;
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+        QCProject alone;
+        alone.configs = together.configs;
+        const std::string path = addLines(alone)[i];
+        alone.Run({path});
+        expected.push_back(Everything(alone, path));
+        EXPECT_EQ(Everything(together, paths[i]), expected[i]) << paths[i];
+    }
+    together.Complete(paths);
+    for (std::size_t i = 0; i < paths.size(); ++i) {
+        EXPECT_EQ(Everything(together, paths[i]), expected[i]) << paths[i];
+    }
+}
+
+// "Offsets 2 Xline 1005" and its value, for every value of a line.
+std::map<std::string, double> AllValues(const QCProject &project, const std::string &path) {
+    std::map<std::string, double> values;
+    for (const QCType type : TypesWithResults) {
+        for (const std::string &row :
+             project.Rows(QCProject::DatabaseOf(path, type),
+                          "select (plot_series_hash / 100) || ' ' || series.name || ' ' || cast(sp as integer), val "
+                          "from series_data "
+                          "join shot on shot.idx = point_idx join series on series.idx = plot_series_hash % 100")) {
+            const Texts fields = Utils::SplitString(row, '|');
+            values[std::string(ProcessTypeName(type)) + " " + fields[0]] = Utils::TextToFloatDef(fields[1], 0);
+        }
+    }
+    return values;
+}
+
+TEST(QCRun, AHoleChangesOnlyTheValuesAtIt) {
+    using Survey::Position;
+    const struct {
+        std::string name;
+        int sp;                                // 0 for all
+        std::function<bool(Position &)> spoil; // true takes it away
+        // Of offsets and nodes: plots that lack the SP, and values that differ.
+        std::set<std::string> changes;
+    } holes[] = {
+        {"a receiver", 1005, [](Position &p) { return p.node.streamer == 1 && p.node.receiver == 3; }, {}},
+        {"a streamer",
+         1005,
+         [](Position &p) { return p.node.kind == 'R' && p.node.streamer == 1; },
+         {"Offsets 2 lacks 1005", "Offsets 3 lacks 1005", "Nodes 3 lacks 1005", "Nodes 3 dInline 1006",
+          "Nodes 3 dTime 1006"}},
+        {"an SP",
+         1006,
+         [](Position &) { return true; },
+         {"Offsets 1 lacks 1006", "Offsets 2 lacks 1006", "Offsets 3 lacks 1006", "Nodes 0 lacks 1006",
+          "Nodes 2 lacks 1006", "Nodes 3 lacks 1006", "Nodes 0 dInline 1007", "Nodes 0 dTime 1007",
+          "Nodes 2 dInline 1007", "Nodes 2 dTime 1007", "Nodes 3 dInline 1007", "Nodes 3 dTime 1007"}},
+        {"a source", // the next shot of the other source is measured from its last one
+         1005,
+         [](Position &p) { return p.node.kind == 'S'; },
+         {"Offsets 0 lacks 1005", "Offsets 1 Radial 1006", "Offsets 1 Inline 1006", "Offsets 1 Azimuth 1006",
+          "Nodes 1 lacks 1005", "Nodes 1 has no value at 1006", "Nodes 1 dTime 1007"}},
+        {"the vessel's coordinates",
+         1005,
+         [](Position &p) { return p.node.kind == 'V' && (p.easting = p.northing = 0, false); },
+         {"Offsets 0 lacks 1005", "Nodes 0 lacks 1005", "Nodes 0 dInline 1006", "Nodes 0 dTime 1006"}},
+        {"a streamer's depths",
+         0,
+         [](Position &p) { return p.node.kind == 'R' && p.node.streamer == 1 && (p.depth = 0, false); },
+         {"Nodes 3 Depth is blank"}},
+    };
+    for (const std::string format : {"p190", "p111"}) {
+        QCProject project;
+        project.parms.integrity.run = false;
+        const std::string wholePath = project.AddLine({}, format);
+        project.Run({wholePath});
+        const auto whole = AllValues(project, wholePath);
+        for (const auto &hole : holes) {
+            SCOPED_TRACE(hole.name + ", " + format);
+            Survey::Line line = Ruler().Make();
+            for (Survey::Shot &shot : line.shots) {
+                if (hole.sp == 0 || shot.sp == hole.sp) {
+                    std::erase_if(shot.positions, hole.spoil);
+                }
+            }
+            const std::string path = project.Write(hole.name.substr(4) + "." + format, line);
+            project.Run({path});
+
+            auto values = AllValues(project, path);
+            std::set<std::string> changes;
+            const auto note = [&](const std::string &key, const std::string &what) {
+                const Texts words = Utils::SplitString(key, ' ');
+                const std::string plot = words[0] + " " + words[1];
+                if (words[0] == "Offsets" || words[0] == "Nodes") {
+                    changes.insert(what.empty()
+                                       ? key
+                                       : plot + " " +
+                                             (hole.sp == 0 ? words[2] + " is blank" : what + " " + words.back()));
+                } else if (hole.sp == 0) {
+                    EXPECT_TRUE(words[0].ends_with("_Depth")) << key;
+                } else {
+                    EXPECT_EQ(words.back(), std::to_string(hole.sp)) << key;
+                }
+            };
+            for (const auto &[key, value] : whole) {
+                const auto found = values.extract(key);
+                if (!found) {
+                    note(key, "lacks");
+                } else if (std::abs(found.mapped() - value) > 0.002) {
+                    note(key, found.mapped() == NoValue ? "has no value at" : "");
+                }
+            }
+            for (const auto &[key, value] : values) {
+                note(key, value == NoValue ? "has no value at" : "");
+            }
+            EXPECT_EQ(changes, hole.changes);
+        }
+    }
+}
+
+TEST(QCRun, AnOddStepDoesNotFreezeTheShotDistance) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    Ruler ruler;
+    ruler.parms.spStep = 2;
+    Survey::Line line = ruler.Make();
+    line.shots[3].sp = line.shots[1].sp;
+    line.shots[5].sp -= 1;
+    for (Survey::Position &position : line.shots[11].positions) {
+        position.northing += 3;
+    }
+    const std::string path = project.Write("odd.p190", line);
+    const std::string log = project.Run({path});
+    EXPECT_EQ(CountOf(log, "Line node positions already saved for shot 1003, possible duplicate shot"), 1) << log;
+    EXPECT_NEAR(project.Series(path, Nodes, QCProject::Vessel, "dRadial").at(1023), 28, 0.001);
+}
+
+TEST(QCRun, AnUnreadableLineIsNoPositionAndIsNamedOnce) {
+    QCProject project;
+    project.parms.integrity.formatCheck.level = FormatCheckLevel::Full;
+    project.AddPreplot("1001", Ruler().Waypoints());
+    Texts lines = Utils::SplitString(Survey::P190Text(Ruler().Make()), '\n');
+    const auto cut = std::ranges::find_if(
+        lines, [](const std::string &line) { return line.starts_with("V") && line.substr(21, 4) == "1003"; });
+    cut->resize(60);
+    const std::string path = project.folder.Write("cut.p190", Utils::JoinStrings(lines, "\n"));
+    const std::string log = project.Run({path});
+    EXPECT_EQ(CountOf(log, "Line " + std::to_string(cut - lines.begin() + 1) + " could not be read."), 1) << log;
+    EXPECT_FALSE(project.Series(path, Nodes, QCProject::Vessel, "Xline").contains(1003));
+    EXPECT_EQ(project.Series(path, Nodes, QCProject::Echo, "dTime").at(1003), 10);
+}
+
+TEST(QCRun, WhatCannotBeReadLeavesTheLineDataAlone) {
+    QCProject project;
+    Ruler ruler;
+    ruler.parms.missingSPs = {1004};
+    const std::string path = project.AddLine(ruler);
+    project.Run({path});
+    const Texts line = project.LineData(path), attributes = project.Attributes(path);
+    ASSERT_FALSE(attributes.empty());
+
+    const struct {
+        int firstGoodSP, lastGoodSP;
+        std::string message;
+        int status;
+    } cases[] = {
+        {900, 950, "FSP out of range - should be between 1001 and 1012 inclusive\nLSP out of range", 2},
+        {1008, 1005, "FSP must be <= LSP\nLSP must be >= FSP", 2},
+        {1004, 0, "no shot at the first good SP, 1004", 3},
+    };
+    for (const auto &[firstGoodSP, lastGoodSP, message, status] : cases) {
+        P1FileDetails file = project.Details(path);
+        file.firstGoodSP = firstGoodSP;
+        file.lastGoodSP = lastGoodSP;
+        const std::string log = project.RunFiles({file});
+        EXPECT_GT(CountOf(log, message), 0) << log;
+        EXPECT_EQ(CountOf(log, "All processing complete."), 0) << log;
+        EXPECT_EQ(project.Status(path, Nodes), status);
+        EXPECT_EQ(project.Results(path, Nodes).empty(), status == 3);
+        EXPECT_EQ(project.LineData(path), line);
+        EXPECT_EQ(project.Attributes(path), attributes);
+    }
+}
+
+TEST(QCRun, GoesOnAfterFilesAndOutputsThatFail) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    const std::string path = project.AddLine({});
+    const std::string text = project.folder.Read("1001P001.p190");
+    const std::string other = project.Write("other.p190", Ruler().Make());
+    project.parms.offsets.autoCsvFile = false;
+    project.parms.offsets.csvFile = path;
+    std::filesystem::create_directories(project.folder.Path("output/other.p190.nodes.csv"));
+    const std::string log = project.Run(
+        {path, project.folder.Path("gone.p190"), project.folder.Write("empty.p190", "H0100 AREA\n"), other});
+
+    EXPECT_EQ(project.folder.Read("1001P001.p190"), text);
+    EXPECT_EQ(project.Status(other, Offsets), 2);
+    EXPECT_EQ(project.Status(other, Nodes), 2);
+    EXPECT_EQ(Holding(project.errors, "Unable to copy").size(), 2) << log;
+    EXPECT_EQ(Holding(project.errors, "gone.p190: Unable to open input file: ").size(), 1) << log;
+    EXPECT_EQ(Holding(project.errors, "empty.p190: No shots found.").size(), 1) << log;
+    EXPECT_EQ(Holding(project.errors, "other.p190: Unable to save CSV file: ").size(), 1) << log;
+    EXPECT_EQ(CountOf(log, "Output file: "), 3) << log;
+    EXPECT_EQ(CountOf(log, "All processing complete."), 0) << log;
+}
+
+TEST(QCRun, ANamesakeTakesResultsAndStatusesAway) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    const std::string first = project.AddLine({});
+    const std::string second = project.Write("again/1001P001.p190", Ruler{.interval = 30}.Make());
+    project.Run({first});
+    const std::string log = project.Run({second});
+    EXPECT_EQ(CountOf(log, "The Nodes results of " + first + " are replaced"), 1) << log;
+    EXPECT_EQ(project.Status(first, Nodes), 0);
+
+    // The second file comes with status 2, which the first takes away within the run.
+    project.Complete({first, second});
+    EXPECT_EQ(project.Status(first, Nodes), 0);
+    EXPECT_EQ(project.Status(second, Nodes), 2);
+    EXPECT_EQ(project.Series(second, Nodes, QCProject::Vessel, "dRadial").at(1005), 30);
+}
+
+} // namespace
