@@ -34,6 +34,18 @@ function(add_room name)
     add_code(${name} SOURCES ${sources} ${ARGN})
 endfunction()
 
+# embed_file(LIBRARY NAME FILE): adds the function std::string_view App::NAME(), which returns the file's bytes.
+function(embed_file library name file)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${file})
+    file(READ ${PROJECT_SOURCE_DIR}/${file} digits HEX)
+    string(REGEX REPLACE "(..)" "\\\\x\\1" bytes ${digits})
+    set(source ${CMAKE_BINARY_DIR}/embedded/${name}.cpp)
+    file(CONFIGURE OUTPUT ${source} CONTENT "#include <string_view>
+using namespace std::literals;
+namespace App { std::string_view ${name}() { return \"${bytes}\"sv; } }\n")
+    target_sources(${library} PRIVATE ${source})
+endfunction()
+
 # Every tool, a folder of src/tools, has two libraries: TOOL with its process, and TOOL_windows with the files that
 # may use Qt, known by their names.
 set(WINDOW_FILE "_(form|frame|dialog)(_test)?\\.(cpp|h)$")

@@ -138,7 +138,7 @@ void TMainForm::AddToolItems(QMenu *menu, Tools tools, Gui::ToolPlace place) {
 void TMainForm::FillMenus(Tools tools) {
     QMenu *file = AddMenu("File1", "&File");
     connect(AddItem(file, "MainMenuUtilitiesPrinterSetup", "&Printer Setup"), &QAction::triggered, this,
-            [this] { Controller.ShowPrinterSetup(); });
+            [this] { Gui::ShowPrinterSetup(this); });
     connect(AddItem(file, "MainMenuProjectExit", "E&xit"), &QAction::triggered, this, &QWidget::close);
 
     FillProjectMenu(AddMenu("MainMenuProjectMenu", "&Project"));

@@ -13,20 +13,20 @@
 #include "gui/base/forms.h"
 #include "gui/base/icons.h"
 #include "gui/base/message_boxes.h"
-#include "gui/base/prompt_dialog.h"
 #include "gui/frames/about_box.h"
 #include "gui/frames/process_dialog.h"
 
-#include <algorithm>
 #include <memory>
 #include <string>
-#include <vector>
 
 namespace Gui {
 
+MainFormController::MainFormController(QWidget *mainForm, App::ApplicationData *appData)
+    : mainForm_(mainForm), AppData(appData), printer_(appData->Settings) {}
+
 void MainFormController::Startup() {
     PrepareDatabasesFolder();
-    SelectPrinter();
+    printer_.Select();
 }
 
 void MainFormController::PrepareDatabasesFolder() {
@@ -60,35 +60,6 @@ void MainFormController::MakeReferenceDatabase() {
     if (!dialog.Run()) {
         ShowWarningBox("Coordinate reference systems are not available.\n\n" + dialog.GetErrorText());
     }
-}
-
-void MainFormController::SelectPrinter() {
-    App::TarvomiSettings &settings = AppData->Settings;
-    // The number alone would mean another printer as soon as one has come or gone.
-    if (!settings.DefaultPrinterName.empty()) {
-        const std::vector<std::string> names = App::Ui().PrinterNames();
-        const auto known = std::find(names.begin(), names.end(), settings.DefaultPrinterName);
-        if (known == names.end()) {
-            return; // it may be back next time
-        }
-        settings.DefaultPrinter = static_cast<int>(known - names.begin());
-    }
-    settings.DefaultPrinter = App::Ui().SelectPrinter(settings.DefaultPrinter);
-}
-
-void MainFormController::ShowPrinterSetup() {
-    const std::vector<std::string> names = App::Ui().PrinterNames();
-    if (names.empty()) {
-        ShowInformationBox("No printer is installed on this computer.");
-        return;
-    }
-    const DialogResult choice =
-        ShowComboSelectionDialog(mainForm_, "Printer Setup", "Printer:", names, App::Ui().CurrentPrinterIndex());
-    if (!choice.Ok || choice.ComboItemIndex < 0) {
-        return;
-    }
-    AppData->Settings.DefaultPrinter = App::Ui().SelectPrinter(choice.ComboItemIndex);
-    AppData->Settings.DefaultPrinterName = choice.ComboText;
 }
 
 void MainFormController::LaunchTool(const Tool &tool) {

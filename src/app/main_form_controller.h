@@ -1,5 +1,7 @@
 #pragma once
 
+#include "gui/reports/printer_setup.h"
+
 class QWidget;
 
 namespace App {
@@ -14,24 +16,23 @@ struct Tool;
 /// printer. Keeps no list of the windows that it opens; they belong to the main form.
 class MainFormController {
   public:
-    MainFormController(QWidget *mainForm, App::ApplicationData *appData) : mainForm_(mainForm), AppData(appData) {}
+    MainFormController(QWidget *mainForm, App::ApplicationData *appData);
 
     void Startup();
     /// Opens one more window of the tool, beside the main form.
     void LaunchTool(const Tool &tool);
     void ShowOptions();
-    void ShowPrinterSetup();
     void ShowAbout();
 
   private:
     void PrepareDatabasesFolder();
     /// Unless the databases folder holds one.
     void MakeReferenceDatabase();
-    void SelectPrinter();
     void ShowToolForm(QWidget *form, const char *usageTag);
 
     QWidget *mainForm_;
     App::ApplicationData *AppData;
+    RememberedPrinter printer_;
 };
 
 } // namespace Gui

@@ -15,8 +15,17 @@
 
 #ifdef __SANITIZE_ADDRESS__
 // Memory that these libraries keep until the program ends.
-extern "C" const char *__lsan_default_suppressions() { return "leak:libfontconfig.so\n"; }
+extern "C" const char *__lsan_default_suppressions() {
+    return "leak:libfontconfig.so\nleak:libpango\nleak:libglib-2.0.so\n";
+}
 extern "C" const char *__lsan_default_options() { return "print_suppressions=0"; }
+#endif
+#ifdef __SANITIZE_THREAD__
+// GLib has locks of its own, which the sanitizer can't see.
+extern "C" const char *__tsan_default_suppressions() {
+    return "called_from_lib:libglib-2.0.so\ncalled_from_lib:libgobject-2.0.so\ncalled_from_lib:libfontconfig.so\n"
+           "race:libpango\n";
+}
 #endif
 
 // Test programs start from the top folder of the checkout. What is set here can be overridden from outside:
@@ -29,6 +38,7 @@ int main(int argc, char **argv) {
     unsetenv("XDG_DATA_HOME");
     unsetenv("XDG_CONFIG_HOME");
     setenv("XDG_RUNTIME_DIR", home.Path().c_str(), 0); // otherwise Qt makes a folder beside it
+    setenv("no_proxy", "*", 1);                        // our servers are on the loopback
     testing::InitGoogleTest(&argc, argv);
 #ifdef QT_WIDGETS_LIB
     setenv("QT_QPA_PLATFORM", "offscreen", 0);

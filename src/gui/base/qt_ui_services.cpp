@@ -4,6 +4,7 @@
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 
+#include <algorithm>
 #include <array>
 #include <exception>
 #include <utility>
@@ -12,6 +13,7 @@
 #include <QDesktopServices>
 #include <QMessageBox>
 #include <QPrinterInfo>
+#include <QProcess>
 #include <QScreen>
 #include <QThread>
 #include <QTimer>
@@ -78,6 +80,13 @@ void SetMessageText(QMessageBox &box, const QString &text) {
     box.setDetailedText(text);
 }
 
+/// Opening a link succeeds as soon as the desktop's helper has started, whatever that finds.
+bool HasMailProgram() {
+    QProcess query;
+    query.start("xdg-mime", {"query", "default", "x-scheme-handler/mailto"});
+    return query.waitForFinished(5000) && !query.readAllStandardOutput().trimmed().isEmpty();
+}
+
 } // namespace
 
 QtUiServices::QtUiServices() {
@@ -135,6 +144,9 @@ void QtUiServices::PostDelayed(int milliseconds, std::function<void()> call) {
 
 bool QtUiServices::OpenExternally(const std::string &pathOrAddress) {
     const QString text = q(pathOrAddress);
+    if (text.startsWith("mailto:") && !HasMailProgram()) {
+        return false;
+    }
     if (text.contains("://") || text.startsWith("mailto:")) {
         return QDesktopServices::openUrl(QUrl(text));
     }
@@ -148,22 +160,25 @@ std::vector<std::string> QtUiServices::PrinterNames() {
     for (const QString &name : QPrinterInfo::availablePrinterNames()) {
         names.push_back(s(name));
     }
+    names.emplace_back(PdfFilePrinter);
     return names;
 }
 
 int QtUiServices::SelectPrinter(int index) {
-    if (index >= -1 && index < QPrinterInfo::availablePrinterNames().size()) {
-        printer_ = index;
+    const std::vector<std::string> names = PrinterNames();
+    if (index >= -1 && index < std::ssize(names)) {
+        printer_ = index < 0 ? std::string() : names[static_cast<std::size_t>(index)];
     }
     return CurrentPrinterIndex();
 }
 
 int QtUiServices::CurrentPrinterIndex() {
-    const QStringList names = QPrinterInfo::availablePrinterNames();
-    if (printer_ >= 0 && printer_ < names.size()) {
-        return printer_;
+    const std::vector<std::string> names = PrinterNames();
+    auto current = std::ranges::find(names, printer_);
+    if (current == names.end()) {
+        current = std::ranges::find(names, s(QPrinterInfo::defaultPrinterName()));
     }
-    return static_cast<int>(names.indexOf(QPrinterInfo::defaultPrinterName()));
+    return current == names.end() ? 0 : static_cast<int>(current - names.begin());
 }
 
 void QtUiServices::ScreenSize(int &width, int &height) {

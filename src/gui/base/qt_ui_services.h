@@ -12,6 +12,9 @@
 
 namespace Gui {
 
+/// The last one in the list of printers, which is always there.
+inline constexpr char PdfFilePrinter[] = "PDF File";
+
 /// The user interface as the core sees it. Make one on the UI thread, after QApplication; it is in use while it lives.
 class QtUiServices : public App::UiServices {
   public:
@@ -32,7 +35,7 @@ class QtUiServices : public App::UiServices {
   private:
     QPointer<QWidget> form_; ///< that the user worked in last; no dialog unless it stands alone
     QObject receiver_;       ///< of posted calls, which Qt delivers in their order
-    int printer_ = -1;       ///< -1 is the system's default
+    std::string printer_;    ///< empty for the system's default
 };
 
 } // namespace Gui

@@ -1,12 +1,12 @@
 #include "gui/log/log_edit.h"
 
 #include "foundation/text/string_utils.h"
-#include "foundation/ui_services.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/prompt_dialog.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/log/find_dialog.h"
+#include "gui/reports/print_job.h"
 
 #include <algorithm>
 #include <memory>
@@ -17,7 +17,6 @@
 #include <QMimeData>
 #include <QPlainTextDocumentLayout>
 #include <QPointer>
-#include <QPrinter>
 #include <QScrollBar>
 #include <QTextBlock>
 
@@ -51,6 +50,33 @@ void ReplaceLastLine(QTextDocument *document, const QString &text) {
     cursor.movePosition(QTextCursor::StartOfBlock, QTextCursor::KeepAnchor);
     cursor.insertText(text, QTextCharFormat());
     document->lastBlock().setUserState(AddedLine);
+}
+
+void PrintPages(const QTextDocument &text, PrintJob &job, double margin) {
+    const QSizeF page = job.PageSize();
+    const QRectF body(QPointF(page.width(), page.height()) * margin, page * (1 - 2 * margin));
+    QTextOption option;
+    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    double y = body.top();
+    for (QTextBlock block = text.begin(); block.isValid(); block = block.next()) {
+        QTextLayout layout(block.text(), text.defaultFont(), &job.Device());
+        layout.setTextOption(option);
+        layout.setFormats(block.textFormats());
+        layout.beginLayout();
+        for (QTextLine row = layout.createLine(); row.isValid(); row = layout.createLine()) {
+            row.setLineWidth(body.width());
+        }
+        layout.endLayout();
+        for (int i = 0; i < layout.lineCount(); ++i) {
+            const QTextLine row = layout.lineAt(i);
+            if (y + row.height() > body.bottom()) {
+                job.NewPage();
+                y = body.top();
+            }
+            row.draw(&job.Painter(), QPointF(body.left(), y));
+            y += row.height();
+        }
+    }
 }
 
 } // namespace
@@ -282,32 +308,17 @@ void LogEdit::RemoveFilter() {
 }
 
 void LogEdit::Print(const std::string &title, double margin) {
-    const std::vector<std::string> printers = App::Ui().PrinterNames();
-    const int index = App::Ui().CurrentPrinterIndex();
-    if (index < 0 || index >= static_cast<int>(printers.size())) {
-        ShowErrorBox("There is no printer.");
-        return;
+    constexpr int Resolution = 1200; // Qt rounds the size of a font to whole units
+    PrintJob job(Resolution);
+    job.SetTitle(title);
+    if (job.Begin()) {
+        const TWaitCursor wait;
+        AddAllWaitingLines();
+        PrintPages(*document(), job, margin);
     }
-    const TWaitCursor wait;
-    QPrinter printer(QPrinter::HighResolution);
-    printer.setPrinterName(q(printers[static_cast<std::size_t>(index)]));
-    printer.setDocName(q(title));
-    PrintOn(printer, margin);
-    if (printer.printerState() == QPrinter::Error) {
-        ShowErrorBox("Unable to print on " + printers[static_cast<std::size_t>(index)]);
+    if (job.End() == PrintJob::Outcome::Failed) {
+        ShowErrorBox(job.ErrorText());
     }
-}
-
-void LogEdit::PrintOn(QPrinter &printer, double margin) {
-    AddAllWaitingLines();
-    const QSizeF paper = printer.pageLayout().fullRect(QPageLayout::Point).size();
-    printer.setPageMargins(QMarginsF(paper.width(), paper.height(), paper.width(), paper.height()) * margin,
-                           QPageLayout::Point);
-    const std::unique_ptr<QTextDocument> pages(document()->clone());
-    pages->documentLayout()->setPaintDevice(&printer);
-    pages->setDocumentMargin(0);
-    pages->setPageSize(printer.pageRect(QPrinter::DevicePixel).size());
-    pages->print(&printer);
 }
 
 QAction *LogEdit::AddCommand(const char *name, const char *caption, QKeySequence shortcut, Needs needs,

@@ -12,7 +12,6 @@
 #include <QTimer>
 
 class QAction;
-class QPrinter;
 
 namespace Gui {
 
@@ -64,7 +63,6 @@ class LogEdit : public QPlainTextEdit {
 
     /// Prints what is shown on the printer in use. `margin` is a fraction of the page.
     void Print(const std::string &title, double margin);
-    void PrintOn(QPrinter &printer, double margin);
 
     enum class Needs { Nothing, Selection, Editing };
     /// Adds an entry to the context menu. Its shortcut works while the control has the focus.

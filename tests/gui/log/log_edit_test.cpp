@@ -2,19 +2,18 @@
 #include "gui/base/text.h"
 #include "gui/log/find_dialog.h"
 #include "gui/log/log_edit.h"
+#include "tests/support/pdf_file.h"
+#include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
 
 #include <memory>
 
 #include <QAction>
 #include <QCheckBox>
-#include <QFile>
 #include <QLabel>
-#include <QPrinter>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScrollBar>
-#include <QTemporaryDir>
 #include <gtest/gtest.h>
 
 using Gui::LogEdit;
@@ -241,21 +240,26 @@ TEST(LogEdit, KeysOpenRepeatAndCloseTheSearch) {
     EXPECT_EQ(dialog->NothingFound->text(), "");
 }
 
-TEST(LogEdit, PrintsEveryLine) {
-    const auto pages = [](int lines, double margin) {
+TEST(LogEdit, PrintsEveryLineOnce) {
+    TestDesktop desktop;
+    App::Ui().SelectPrinter(static_cast<int>(App::Ui().PrinterNames().size()) - 1);
+    const auto pages = [&desktop](int lines, double margin) {
         LogEdit log;
+        std::string expected;
         for (int i = 0; i < lines; ++i) {
-            log.AddLines({"2024-03-05 14:07:09 : Shot " + std::to_string(i)});
+            const std::string line = "Shot" + std::to_string(i) + std::string(i == 5 ? 300 : 0, 'x');
+            log.AddLines({line});
+            expected += line;
         }
-        QPrinter printer(QPrinter::HighResolution);
-        QTemporaryDir folder;
-        printer.setOutputFileName(folder.filePath("log.pdf"));
-        log.PrintOn(printer, margin);
-        QFile file(folder.filePath("log.pdf"));
-        EXPECT_TRUE(file.open(QIODevice::ReadOnly));
-        return file.readAll().count("/Type /Page\n");
+        const TempFolder folder;
+        desktop.ChooseFile(folder.Path("log"));
+        log.Print("Log", margin);
+        const PdfFile pdf(folder.Path("log.pdf"));
+        EXPECT_EQ(pdf.Letters(), expected);
+        return pdf.pages.size();
     };
-    EXPECT_EQ(pages(10, 0), 1);
-    EXPECT_GT(pages(500, 0), 4);
-    EXPECT_GT(pages(500, 0.2), pages(500, 0));
+    EXPECT_EQ(pages(10, 0), 1u);
+    const std::size_t full = pages(300, 0);
+    EXPECT_GT(full, 2u);
+    EXPECT_GT(pages(300, 0.2), full);
 }
