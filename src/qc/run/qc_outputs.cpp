@@ -5,6 +5,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
 #include "qc/run/qc_file_writer.h"
+#include "reports/report_writer_factory.h"
 
 namespace Domain {
 
@@ -15,6 +16,32 @@ void QCOutputs::WriteCsv(const QCFileWriter &csv, const std::string &path, const
     }
     AddOutputFile(path);
     CopyOutputFile(path, userFile);
+}
+
+void QCOutputs::WriteReports(const std::string &textPath, QCReportFormats formats,
+                             const std::function<void(App::ReportWriter &)> &write, const std::string &userFile) {
+    namespace Factory = App::ReportWriterFactory;
+    const auto writeOne = [&](const auto &writer, const std::string &path, const std::string &copy) {
+        write(*writer);
+        if (!writer->EndDocument()) {
+            AddError("Unable to save report: " + writer->ErrorText());
+            return;
+        }
+        AddOutputFile(path);
+        CopyOutputFile(path, copy);
+    };
+    const bool withPdf = formats == QCReportFormats::TextPdfAndHtml;
+    const auto copyAs = [&](const char *extension) {
+        return withPdf && !userFile.empty() ? Utils::ChangeFileExt(userFile, extension) : std::string();
+    };
+    Utils::ForceFolderExists(Utils::ExtractFileDir(textPath));
+    writeOne(Factory::CreateTextReportWriter(textPath), textPath, userFile);
+    if (withPdf) {
+        const std::string pdfPath = Utils::ChangeFileExt(textPath, "pdf");
+        writeOne(Factory::CreatePDFReportWriter(pdfPath), pdfPath, copyAs("pdf"));
+    }
+    const std::string htmlPath = Utils::ChangeFileExt(textPath, "html");
+    writeOne(Factory::CreateHtmlReportWriter(htmlPath), htmlPath, copyAs("html"));
 }
 
 void QCOutputs::Reset() {

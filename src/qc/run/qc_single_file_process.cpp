@@ -19,8 +19,9 @@ std::string NameOf(const QCProcessor &processor) { return std::string(ProcessTyp
 /// Attributes are figures of the other checks, and have no status that says whether they are done.
 bool IsAttributes(const QCProcessor *processor) { return processor->GetQCType() == QCType::Attributes; }
 
-bool Runs(const std::vector<QCProcessor *> &processors, QCType type) {
-    return std::ranges::find(processors, type, &QCProcessor::GetQCType) != processors.end();
+QCProcessor *Find(const std::vector<QCProcessor *> &processors, QCType type) {
+    const auto found = std::ranges::find(processors, type, &QCProcessor::GetQCType);
+    return found == processors.end() ? nullptr : *found;
 }
 
 } // namespace
@@ -79,8 +80,8 @@ bool QCSingleFileProcess::BeginFile() {
         return false;
     }
     for (QCProcessor *processor : chosen) {
-        if (!IsAttributes(processor) ? DeleteOldResults(processor->GetQCType())
-                                     : data_.parms.runAllTypes || !running_.empty()) {
+        const bool hasWork = !IsAttributes(processor) || data_.parms.runAllTypes || !running_.empty();
+        if (hasWork && (IsAttributes(processor) || DeleteOldResults(processor->GetQCType()))) {
             StartProcessor(*processor);
         }
     }
@@ -130,10 +131,10 @@ std::vector<QCProcessor *> QCSingleFileProcess::ChooseProcessors() {
     }
     line_ = QCLineRecorder(reader_->GetNodes());
     data_.receivers = QCReceiverLayout(reader_->GetFirstShotWithReceivers().get());
-    if (Runs(chosen, QCType::Integrity) && data_.parms.IsFormatCheckOn()) {
+    if (Find(chosen, QCType::Integrity) && data_.parms.IsFormatCheckOn()) {
         reader_->StartFormatChecking(data_.parms.integrity.formatCheck);
     }
-    reader_->SetReadErrorEllipses(Runs(chosen, QCType::Nodes));
+    reader_->SetReadErrorEllipses(Find(chosen, QCType::Nodes) != nullptr);
     return chosen;
 }
 
@@ -208,21 +209,37 @@ void QCSingleFileProcess::ProcessNextShot() {
     if (line_.ShotCount() == 1 && !data_.parms.IsFullFormatCheck()) {
         reader_->StopFormatChecking();
     }
-    const int direction = data_.generalInfo.spDirection;
-    const int lastSP = file_.GetLastGoodSP();
-    if (!shot || (direction > 0 && shot->GetSPNumber() > lastSP) || (direction < 0 && shot->GetSPNumber() < lastSP)) {
+    if (!shot) {
         stage_ = Stage::Verifying;
         return;
     }
     SetPosition(shot->GetFilePosition());
-    SetCurrentShot(shot->GetSPNumber());
-    SetDetailText(shot->GetLineName());
-    ProcessShot(std::move(shot));
+    shot_.Take(std::move(shot));
+    if (shot_.Others().empty() && shot_.Receivers().empty()) {
+        // Lines that can't be read: no shot, but findings of the format check.
+        if (QCProcessor *integrity = Find(running_, QCType::Integrity)) {
+            integrity->HandleShot(line_.ShotCount(), shot_);
+        }
+    } else if (EndsTheGoodShots(shot_.GetSPNumber())) {
+        stage_ = Stage::Verifying;
+    } else {
+        ProcessShot();
+    }
 }
 
-void QCSingleFileProcess::ProcessShot(P1ShotPtr shot) {
+bool QCSingleFileProcess::EndsTheGoodShots(int sp) const {
+    const P1GeneralInfo &info = data_.generalInfo;
+    const int lastSP = file_.GetLastGoodSP();
+    const bool isBeyond = info.spDirection > 0 ? sp > lastSP : info.spDirection < 0 && sp < lastSP;
+    const bool lastIsStillToCome = !reachedLastSP_ && lastSP == Utils::SaturatedToInt(info.lastSP);
+    return isBeyond && !lastIsStillToCome; // else it is a wrong number in the middle of the line
+}
+
+void QCSingleFileProcess::ProcessShot() {
     const int index = line_.ShotCount();
-    shot_.Take(std::move(shot));
+    reachedLastSP_ = reachedLastSP_ || shot_.GetSPNumber() == file_.GetLastGoodSP();
+    SetCurrentShot(shot_.GetSPNumber());
+    SetDetailText(shot_.Whole().GetLineName());
     if (!line_.AddShot(shot_)) {
         Log().Warn("Line node positions already saved for shot " + Utils::FormatGeneral(shot_.GetSP()) +
                    ", possible duplicate shot");
@@ -239,6 +256,7 @@ void QCSingleFileProcess::ProcessShot(P1ShotPtr shot) {
 }
 
 void QCSingleFileProcess::FinishReading() {
+    const int lastSP = GetCurrentShot();
     SetCurrentShot(0);
     if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
         Log().Warn(skipped);
@@ -246,6 +264,14 @@ void QCSingleFileProcess::FinishReading() {
     if (reader_->Failed()) {
         FailLine(reader_->ErrorText());
         return;
+    }
+    if (line_.ShotCount() == 0) {
+        FailLine("No shots found.");
+        return;
+    }
+    if (!reachedLastSP_) {
+        Log().Warn("No shot was found at the last good SP, " + std::to_string(file_.GetLastGoodSP()) +
+                   ": the checks end at SP " + std::to_string(lastSP) + ".");
     }
     SetPosition(GetFileSize());
     SetStatusText(EndFileMessage());
@@ -308,7 +334,9 @@ void QCSingleFileProcess::EndFile() {
             file_.SetQCStatus(type, static_cast<int>(status));
         }
     }
-    file_.processingStatus = file_.HasAnyQCStatus() ? P1ProcessingStatus::QCFound : P1ProcessingStatus::None;
+    if (!running_.empty() || !verdicts_.empty()) {
+        file_.processingStatus = file_.HasAnyQCStatus() ? P1ProcessingStatus::QCFound : P1ProcessingStatus::None;
+    }
     // The counts first: once the statuses stand, no later run has a reason to make up for them.
     if (lineStored_) {
         Check(results_.UpdateShotCounts());
@@ -346,7 +374,7 @@ void QCSingleFileProcess::CloseFile() {
     verdicts_.clear();
     firstShot_.reset();
     line_ = {};
-    lineStored_ = false;
+    reachedLastSP_ = lineStored_ = false;
     data_.Reset();
     reader_.reset();
 }

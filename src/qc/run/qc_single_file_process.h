@@ -47,7 +47,8 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     void ReadFirstShot();
 
     void ProcessNextShot();
-    void ProcessShot(P1ShotPtr shot);
+    bool EndsTheGoodShots(int sp) const;
+    void ProcessShot();
     void FinishReading();
     void StoreResults();
     void CommitResults(QCProcessor &processor);
@@ -78,6 +79,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     P1ShotPtr firstShot_;
     QCShot shot_{data_.receivers};
     QCLineRecorder line_;
+    bool reachedLastSP_ = false;
     bool lineStored_ = false;
 };
 

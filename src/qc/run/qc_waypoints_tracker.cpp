@@ -23,7 +23,7 @@ bool QCWaypointsTracker::LoadWaypoints(const QCProcessData &processData, IP1Read
     QCPreplotManager preplot(processData.parms.databaseFolder);
     P1WaypointsManager manager(&preplot, processData.parms.lineNumberParms);
     const std::vector<P1Waypoint> waypoints = manager.GetLineWaypoints(parms, reader, true, true).waypoints;
-    warning = manager.GetWarningText();
+    warning = (preplot.LastError().empty() ? "" : preplot.LastError() + "\n") + manager.GetWarningText();
     for (std::size_t i = 1; i < waypoints.size(); ++i) {
         const App::Coord2D start = PositionOf(waypoints[i - 1]);
         const App::Coord2D end = PositionOf(waypoints[i]);

@@ -3,9 +3,11 @@
 #include "qc/run/line_attribute_capture.h"
 #include "qc/run/line_offsets.h"
 #include "qc/run/qc_file_writer.h"
+#include "qc/run/qc_outputs.h"
 #include "qc/run/qc_shot.h"
 #include "qc/run/qc_source_tracker.h"
 #include "qc/run/sp_range.h"
+#include "reports/report_writer.h"
 #include "tests/support/temp_folder.h"
 
 #include <gtest/gtest.h>
@@ -114,6 +116,32 @@ TEST(SPRange, FollowsTheDirectionOfTheFile) {
     EXPECT_EQ(CheckSPRange(-1, 1200, 1500, 2000, 1001), "FSP must be >= LSP\nLSP must be <= FSP\n");
     EXPECT_EQ(CheckSPRange(-1, -1, 1000, 2000, 1001), "LSP out of range - should be between 2000 and 1001 inclusive\n");
     EXPECT_EQ(CheckSPRange(0, 5, 4, 2000, 1001), "");
+}
+
+TEST(QCOutputs, ListsTheReportsAndCopiesThatWereWritten) {
+    const TempFolder folder;
+    std::filesystem::create_directories(folder.Path("reports/a.crs.pdf"));
+    const auto write = [](App::ReportWriter &report) {
+        report.BeginDocument();
+        report.WriteLine("Nothing found");
+    };
+    QCOutputs outputs;
+    outputs.SetInputs({folder.Write("mine.html", "an input")});
+    outputs.WriteReports(folder.Path("reports/a.crs.txt"), QCReportFormats::TextPdfAndHtml, write,
+                         folder.Path("mine.txt"));
+    outputs.WriteReports(folder.Path("new/b.txt"), QCReportFormats::TextPdfAndHtml, write, folder.Path("b.rep"));
+    outputs.WriteReports(folder.Path("new/c.txt"), QCReportFormats::TextAndHtml, write, folder.Path("c.txt"));
+
+    Texts expected;
+    for (const char *name : {"reports/a.crs.txt", "mine.txt", "reports/a.crs.html", "new/b.txt", "b.rep", "new/b.pdf",
+                             "b.pdf", "new/b.html", "b.html", "new/c.txt", "c.txt", "new/c.html"}) {
+        expected.push_back(folder.Path(name));
+    }
+    EXPECT_EQ(outputs.GetOutputFiles(), expected);
+    EXPECT_EQ(outputs.GetErrors().size(), 2) << outputs.GetErrorText();
+    EXPECT_EQ(folder.Read("mine.html"), "an input");
+    EXPECT_TRUE(folder.Read("b.pdf").starts_with("%PDF"));
+    EXPECT_NE(folder.Read("b.rep").find("Nothing found"), std::string::npos);
 }
 
 TEST(ShotReport, HasOneRowForEachFile) {

@@ -400,6 +400,21 @@ TEST(QCRun, AnOddStepDoesNotFreezeTheShotDistance) {
     EXPECT_NEAR(project.Series(path, Nodes, QCProject::Vessel, "dRadial").at(1023), 28, 0.001);
 }
 
+TEST(QCRun, AWrongSPDoesNotEndTheLineInSilence) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    Survey::Line line = Ruler().Make();
+    line.shots[3].sp = 9004;
+    const std::string path = project.Write("wrong.p190", line);
+    project.Run({path});
+    EXPECT_EQ(project.Series(path, Offsets, QCProject::FarToFar, "Radial").size(), 12);
+
+    P1FileDetails file = project.Details(path);
+    file.lastGoodSP = 1010;
+    const std::string log = project.RunFiles({file});
+    EXPECT_EQ(CountOf(log, "No shot was found at the last good SP, 1010: the checks end at SP 1003."), 1) << log;
+}
+
 TEST(QCRun, AnUnreadableLineIsNoPositionAndIsNamedOnce) {
     QCProject project;
     project.parms.integrity.formatCheck.level = FormatCheckLevel::Full;
