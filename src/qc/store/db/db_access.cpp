@@ -5,6 +5,10 @@
 #include "foundation/text/string_utils.h"
 
 #include <filesystem>
+#include <thread>
+
+#include <fcntl.h>
+#include <unistd.h>
 
 namespace DB {
 
@@ -14,6 +18,33 @@ namespace fs = std::filesystem;
 
 constexpr const char *JournalEndings[] = {"-journal", "-wal", "-shm"};
 
+/// The system takes seconds to free the gigabytes of a line, and does so when their last handle closes. While this one
+/// lives, removing a large file only takes its name; a thread of its own waits for the rest.
+class FreeInBackground {
+  public:
+    explicit FreeInBackground(const std::string &file) {
+        constexpr std::uintmax_t large = 100 << 20;
+        std::error_code error;
+        if (fs::file_size(file, error) > large && !error) {
+            handle_ = ::open(file.c_str(), O_PATH | O_CLOEXEC);
+        }
+    }
+    ~FreeInBackground() {
+        try {
+            if (handle_ >= 0) {
+                std::thread(::close, handle_).detach();
+            }
+        } catch (const std::system_error &) {
+            ::close(handle_);
+        }
+    }
+    FreeInBackground(const FreeInBackground &) = delete;
+    FreeInBackground &operator=(const FreeInBackground &) = delete;
+
+  private:
+    int handle_ = -1;
+};
+
 } // namespace
 
 bool DatabaseExists(const std::string &path) { return !path.empty() && fs::exists(Utils::NativePath(path)); }
@@ -21,6 +52,7 @@ bool DatabaseExists(const std::string &path) { return !path.empty() && fs::exist
 /// The file goes first: without its journal it might be damaged.
 void RemoveDatabase(const std::string &path) {
     const std::string file = Utils::NativePath(path);
+    const FreeInBackground room(file);
     fs::remove(file);
     for (const char *ending : JournalEndings) {
         fs::remove(file + ending);

@@ -45,7 +45,11 @@ UnfinishedDB::~UnfinishedDB() {
     if (handle_ >= 0) {
         ::close(handle_);
     }
-    App::RemoveUnfinishedFile(name_);
+    try {
+        RemoveDatabase(name_);
+    } catch (const std::exception &) {
+        // A later run clears it away.
+    }
 }
 
 void UnfinishedDB::MakeQuick(SQLite &connection) {
