@@ -78,6 +78,10 @@ PixelRect OutlineOf(const PixelRect &rect) {
     return {rect.left, rect.top, std::max(rect.right - 1, rect.left), std::max(rect.bottom - 1, rect.top)};
 }
 
+std::array<PixelPoint, 4> CornersOf(const PixelRect &rect) {
+    return {{{rect.left, rect.top}, {rect.right, rect.top}, {rect.right, rect.bottom}, {rect.left, rect.bottom}}};
+}
+
 PixelRect FittedInto(const PixelRect &rect, double width, double height) {
     const double half = std::min(rect.Width() / width, rect.Height() / height) / 2;
     const PixelPoint centre = rect.Centre();

@@ -2,6 +2,7 @@
 
 #include "graphics/plotter_canvas.h"
 
+#include <array>
 #include <cmath>
 #include <span>
 #include <vector>
@@ -28,6 +29,7 @@ PixelRect Inflated(const PixelRect &rect, double by);
 PixelRect Intersection(const PixelRect &a, const PixelRect &b);
 /// The first and last pixels inside a rectangle, through which its outline runs.
 PixelRect OutlineOf(const PixelRect &rect);
+std::array<PixelPoint, 4> CornersOf(const PixelRect &rect);
 /// The largest rectangle of these proportions in the middle of `rect`.
 PixelRect FittedInto(const PixelRect &rect, double width, double height);
 

@@ -13,10 +13,6 @@ namespace {
 
 constexpr double FullTurn = 2 * std::numbers::pi;
 
-std::array<PixelPoint, 4> CornersOf(const PixelRect &rect) {
-    return {{{rect.left, rect.top}, {rect.right, rect.top}, {rect.right, rect.bottom}, {rect.left, rect.bottom}}};
-}
-
 /// A position names a pixel, and a path runs through the middle of it.
 std::vector<PixelPoint> ThroughMiddles(std::vector<PixelPoint> points) {
     for (PixelPoint &point : points) {
@@ -32,7 +28,7 @@ void PaperCanvas::SetClipRect(double left, double top, double right, double bott
 }
 
 PixelRect PaperCanvas::Bounds() const {
-    return Inflated(clip_ ? Intersection(*clip_, PageRect()) : PageRect(), GetDrawingState().penWidth + 2.0);
+    return Inflated(clip_ ? Intersection(*clip_, PageBounds()) : PageBounds(), GetDrawingState().penWidth + 2.0);
 }
 
 bool PaperCanvas::IsInReach(PixelPoint corner, double size) const {

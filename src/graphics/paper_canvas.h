@@ -28,7 +28,7 @@ class PaperCanvas : public PlotterCanvas {
     /// False for a text or picture with its corner here of which nothing can be seen.
     bool IsInReach(PixelPoint corner, double size) const;
 
-    virtual PixelRect PageRect() const = 0;
+    virtual PixelRect PageBounds() const = 0;
     /// With the pen; at least two points.
     virtual void StrokePath(std::span<const PixelPoint> points) = 0;
     /// By the even-odd rule; at least three points, and a style that isn't clear.

@@ -37,6 +37,7 @@ std::string PagedReportWriter::Printable(std::string_view text) {
 }
 
 void PagedReportWriter::BeginPage() {
+    canvas_.reset();
     OpenPage(++pageNumber_);
     body_ = {LeftMargin() * ReportUnitsPerInch, TopMargin() * ReportUnitsPerInch,
              (PageWidthInches() - LeftMargin() - RightMargin()) * ReportUnitsPerInch,
@@ -143,6 +144,14 @@ void PagedReportWriter::WriteRule() {
     for (int i = IsPageEmpty() ? 0 : 3; i > 0; --i) {
         NewParagraph();
     }
+}
+
+Gui::PlotterCanvas *PagedReportWriter::GetCanvas() {
+    if (!canvas_) {
+        canvas_ = CreateCanvas();
+    }
+    isDrawnOn_ = true;
+    return canvas_.get();
 }
 
 void PagedReportWriter::WriteImage(const Bitmap &bitmap, double scale, Alignment alignment, bool advance) {

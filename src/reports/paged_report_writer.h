@@ -1,7 +1,9 @@
 #pragma once
 
+#include "graphics/plotter_canvas.h"
 #include "reports/report_writer.h"
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,6 +20,10 @@ class PagedReportWriter : public ReportWriter {
     void NewParagraph() override;
     void WriteRule() override;
     void WriteImage(const Bitmap &bitmap, double scale, Alignment alignment, bool advance) override;
+    Gui::PlotterCanvas *GetCanvas() override;
+
+    /// UTF-8 with blanks for control characters.
+    static std::string Printable(std::string_view text);
 
   protected:
     /// Where header and footer stand in the margins.
@@ -41,9 +47,9 @@ class PagedReportWriter : public ReportWriter {
     virtual void DrawText(double x, double y, std::string_view text, const Style &style, double scale) = 0;
     virtual void DrawBitmap(const Bitmap &bitmap, const PageRect &place) = 0;
     virtual void MoveBelowImage(double height) = 0;
+    /// With its origin at the corner of `body_`.
+    virtual std::unique_ptr<Gui::PlotterCanvas> CreateCanvas() = 0;
 
-    /// UTF-8 with blanks for control characters.
-    static std::string Printable(std::string_view text);
     /// Makes the line at the position one of the current style: a new line begins a new page where it doesn't fit.
     void OpenLine();
     /// Moves below an open line.
@@ -69,6 +75,7 @@ class PagedReportWriter : public ReportWriter {
     void DrawRow(const std::vector<Piece> &pieces, double left, double centre, double y);
 
     double lineSpacing_;
+    std::unique_ptr<Gui::PlotterCanvas> canvas_; ///< of this page
     bool isLineOpen_ = false;
     double lineHeight_ = 0; ///< of the open line
 };

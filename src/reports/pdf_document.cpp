@@ -43,6 +43,18 @@ std::string PlainUri(std::string_view url) {
     return uri;
 }
 
+void SetColour(cairo_t *context, Colour colour) {
+    cairo_set_source_rgb(context, (colour & 0xFF) / 255.0, (colour >> 8 & 0xFF) / 255.0, (colour >> 16 & 0xFF) / 255.0);
+}
+
+void SetPath(cairo_t *context, std::span<const Gui::PixelPoint> points) {
+    cairo_new_path(context);
+    cairo_set_fill_rule(context, CAIRO_FILL_RULE_EVEN_ODD);
+    for (const Gui::PixelPoint &point : points) {
+        cairo_line_to(context, point.x * PointsPerUnit, point.y * PointsPerUnit);
+    }
+}
+
 cairo_status_t WriteBytes(void *file, const unsigned char *data, unsigned length) {
     // The file keeps its own failure and the reason; cairo can go on.
     static_cast<SafeFile *>(file)->Write({reinterpret_cast<const char *>(data), length});
@@ -233,8 +245,7 @@ std::size_t PdfDocument::FittingBytes(double width) const {
 
 void PdfDocument::DrawText(double x, double y, double scale) {
     cairo_t *context = state_->context.get();
-    const Colour colour = state_->style->colour;
-    cairo_set_source_rgb(context, (colour & 0xFF) / 255.0, (colour >> 8 & 0xFF) / 255.0, (colour >> 16 & 0xFF) / 255.0);
+    SetColour(context, state_->style->colour);
     cairo_move_to(context, x * PointsPerUnit, (y + scale * state_->baseline) * PointsPerUnit);
     if (scale != 1) {
         cairo_scale(context, scale, scale);
@@ -264,6 +275,43 @@ void PdfDocument::DrawRectangle(const PageRect &place) {
     cairo_set_line_width(context, PointsPerUnit);
     cairo_rectangle(context, place.x * PointsPerUnit, place.y * PointsPerUnit, place.width * PointsPerUnit,
                     place.height * PointsPerUnit);
+    cairo_stroke(context);
+}
+
+void PdfDocument::Save() { cairo_save(state_->context.get()); }
+
+void PdfDocument::Restore() { cairo_restore(state_->context.get()); }
+
+void PdfDocument::MoveOrigin(double x, double y, double degrees) {
+    cairo_translate(state_->context.get(), x * PointsPerUnit, y * PointsPerUnit);
+    cairo_rotate(state_->context.get(), degrees * DegToRad);
+}
+
+void PdfDocument::Clip(std::span<const Gui::PixelPoint> polygon) {
+    SetPath(state_->context.get(), polygon);
+    cairo_clip(state_->context.get());
+}
+
+void PdfDocument::Fill(std::span<const Gui::PixelPoint> polygon, Colour colour) {
+    cairo_t *context = state_->context.get();
+    SetColour(context, colour);
+    SetPath(context, polygon);
+    cairo_fill(context);
+}
+
+void PdfDocument::Stroke(std::span<const Gui::PixelPoint> points, Colour colour, double width,
+                         std::span<const double> dashes) {
+    cairo_t *context = state_->context.get();
+    std::vector<double> lengths;
+    for (const double dash : dashes) {
+        lengths.push_back(dash * width * PointsPerUnit);
+    }
+    SetColour(context, colour);
+    cairo_set_line_width(context, width * PointsPerUnit);
+    cairo_set_line_join(context, CAIRO_LINE_JOIN_ROUND);
+    cairo_set_line_cap(context, dashes.empty() ? CAIRO_LINE_CAP_ROUND : CAIRO_LINE_CAP_BUTT);
+    cairo_set_dash(context, lengths.data(), static_cast<int>(lengths.size()), 0);
+    SetPath(context, points);
     cairo_stroke(context);
 }
 

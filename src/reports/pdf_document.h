@@ -1,10 +1,12 @@
 #pragma once
 
+#include "graphics/plotter_canvas.h"
 #include "reports/bitmap.h"
 #include "reports/page.h"
 #include "reports/style.h"
 
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 
@@ -41,6 +43,16 @@ class PdfDocument {
     void AddLink(const PageRect &place, std::string_view url);
     /// Leads to that height of the current page. `parent` is 0 or the number that an earlier call has returned.
     int AddOutlineEntry(int parent, const std::string &text, double y);
+
+    /// Origin and clipping are changed between these two; `DrawText` is the last thing there.
+    void Save();
+    void Restore();
+    /// Also turns the axes clockwise.
+    void MoveOrigin(double x, double y, double degrees);
+    void Clip(std::span<const Gui::PixelPoint> polygon);
+    void Fill(std::span<const Gui::PixelPoint> polygon, Colour colour);
+    /// `dashes` are multiples of the width; none for a solid line.
+    void Stroke(std::span<const Gui::PixelPoint> points, Colour colour, double width, std::span<const double> dashes);
 
   private:
     struct State;

@@ -2,6 +2,7 @@
 
 #include "foundation/files/file_utils.h"
 #include "foundation/text/string_utils.h"
+#include "reports/pdf_canvas.h"
 
 #include <algorithm>
 #include <cmath>
@@ -194,6 +195,11 @@ void PdfReportWriter::DrawRectangle(double x1, double y1, double x2, double y2) 
     document_.DrawRectangle({body_.x + x1 * ReportUnitsPerInch, body_.y + y1 * ReportUnitsPerInch,
                              (x2 - x1) * ReportUnitsPerInch, (y2 - y1) * ReportUnitsPerInch});
     isDrawnOn_ = true;
+}
+
+std::unique_ptr<Gui::PlotterCanvas> PdfReportWriter::CreateCanvas() {
+    return CreatePdfCanvas(document_, {-body_.x, -body_.y, PageWidthInches() * ReportUnitsPerInch,
+                                       PageHeightInches() * ReportUnitsPerInch});
 }
 
 void PdfReportWriter::AddContentsEntry(std::string_view text, int level) {

@@ -46,6 +46,7 @@ class PdfReportWriter : public PagedReportWriter {
     void DrawText(double x, double y, std::string_view text, const Style &style, double scale) override;
     void DrawBitmap(const Bitmap &bitmap, const PageRect &place) override { document_.DrawBitmap(bitmap, place); }
     void MoveBelowImage(double height) override { MoveDown(height); }
+    std::unique_ptr<Gui::PlotterCanvas> CreateCanvas() override;
 
     /// Width and height: of the current page, or before the first one of that.
     std::pair<double, double> PageInches() const;

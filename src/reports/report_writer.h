@@ -9,6 +9,10 @@
 #include <string_view>
 #include <vector>
 
+namespace Gui {
+class PlotterCanvas;
+}
+
 namespace App {
 
 /// Puts one report into a text, HTML or PDF file or onto paper (`report_writer_factory.h`), on any one thread:
@@ -104,6 +108,10 @@ class ReportWriter {
     virtual void WriteImage(const Bitmap &bitmap, double scale, Alignment alignment, bool advance) = 0;
     /// A PNG file; one that can't be read fails the report.
     virtual void WriteImageFile(std::string_view path, double scale, Alignment alignment, bool advance) = 0;
+
+    /// To draw on the current page, and valid until the next one begins; null for text and HTML files. It counts report
+    /// units from the corner of the top and left margins.
+    virtual Gui::PlotterCanvas *GetCanvas() { return nullptr; }
 
     /// The rest matters in PDF files only. Indents of `WriteLine`, in inches.
     void SetIndents(double left, double right);

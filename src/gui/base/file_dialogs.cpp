@@ -2,6 +2,7 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 
@@ -137,6 +138,25 @@ bool ShowSaveFileDialog(const FileDialogParms &parms, std::string &fileName) {
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
     return ChooseFile(dialog, parms, fileName);
+}
+
+std::string WithExtension(const std::string &fileName, std::string_view extension) {
+    return Utils::SameText(Utils::ExtractFileExtNoDot(fileName), extension) ? fileName
+                                                                            : fileName + "." + std::string(extension);
+}
+
+bool AskForFileToWrite(const FileDialogParms &parms, std::string_view extension, std::string &fileName) {
+    std::string chosen = fileName;
+    if (!ShowSaveFileDialog(parms, chosen)) {
+        return false;
+    }
+    chosen = WithExtension(chosen, extension);
+    if (Utils::FileExists(chosen) && ShowWarningBox("The file already exists, do you wish to replace it ?\n\n" + chosen,
+                                                    App::MessageButtons::YesNo) != App::MessageResult::Yes) {
+        return false;
+    }
+    fileName = chosen;
+    return true;
 }
 
 bool ShowSelectFolderDialog(const FileDialogParms &parms, std::string &folder) {

@@ -6,7 +6,7 @@
 
 class QFileDialog;
 
-/// Every choice of a file or folder. The dialogs are modal and show no messages; a cancelled one returns false and
+/// Every choice of a file or folder. The dialogs are modal; a cancelled one returns false and
 /// leaves the caller's values alone.
 namespace Gui {
 
@@ -26,8 +26,14 @@ bool ShowOpenFileDialog(const FileDialogParms &parms, std::string &fileName);
 bool ShowOpenFilesDialog(const FileDialogParms &parms, std::vector<std::string> &fileNames);
 /// Asks nothing about a file that exists: the caller does, once it has the final name.
 bool ShowSaveFileDialog(const FileDialogParms &parms, std::string &fileName);
+/// The save dialog for one kind of file. Adds the extension ("pdf") unless the name has it in any letter case, and then
+/// asks before a file of that name is replaced.
+bool AskForFileToWrite(const FileDialogParms &parms, std::string_view extension, std::string &fileName);
 /// Opens in the default folder.
 bool ShowSelectFolderDialog(const FileDialogParms &parms, std::string &folder);
+
+/// The name with the extension, as `AskForFileToWrite` makes it.
+std::string WithExtension(const std::string &fileName, std::string_view extension);
 
 /// For callers with a dialog object of their own. "archive.zip > member" opens the archive's folder.
 void SetDialogInitialFolder(QFileDialog &dialog, std::string_view path, std::string_view defaultFolder);

@@ -3,10 +3,11 @@
 #include "graphics/canvas_geometry.h"
 #include "graphics/paper_canvas.h"
 #include "gui/base/drawing.h"
-#include "gui/base/icons.h"
 #include "gui/base/text.h"
 #include "gui/plot/image_raster.h"
 #include "gui/plot/plot_image_setup.h"
+#include "gui/reports/bitmap_image.h"
+#include "reports/style.h"
 
 #include <algorithm>
 #include <functional>
@@ -20,6 +21,8 @@ namespace Gui {
 namespace {
 
 QRectF ToQRect(const PixelRect &rect) { return {rect.left, rect.top, rect.Width(), rect.Height()}; }
+
+PixelRect FromQRect(const QRectF &rect) { return {rect.left(), rect.top(), rect.right(), rect.bottom()}; }
 
 QPolygonF ToQPolygon(std::span<const PixelPoint> points) {
     QPolygonF polygon;
@@ -43,7 +46,7 @@ class PainterCanvas : public PaperCanvas {
     double TextHeight(std::string_view) override { return Metrics().height(); }
 
     void DrawLogo(const PixelRect &rect) override {
-        const QImage logo = Icon("tarvomi").pixmap(400).toImage();
+        static const QImage logo = ToQImage(App::GetProgramLogo()); // one object, so that a PDF file holds it once
         Paint([&](QPainter &painter) {
             painter.setRenderHint(QPainter::SmoothPixmapTransform);
             painter.drawImage(ToQRect(FittedInto(rect, logo.width(), logo.height())), logo);
@@ -110,7 +113,7 @@ class PainterCanvas : public PaperCanvas {
         const auto wanted = std::tie(state.fontFamily, state.fontSize, state.fontBold, state.fontItalic);
         if (!metrics_ || wanted != fontKey_) {
             fontKey_ = wanted;
-            font_ = QFont(q(state.fontFamily));
+            font_ = QFont(q(App::InstalledFontFamily(state.fontFamily)));
             font_.setPixelSize(state.fontSize >= 1 ? qRound(std::min(state.fontSize, 3000.0) * 96 / 72) : 1);
             font_.setBold(state.fontBold);
             font_.setItalic(state.fontItalic);
@@ -128,23 +131,28 @@ class PainterCanvas : public PaperCanvas {
 
 class PageCanvas : public PainterCanvas {
   public:
-    explicit PageCanvas(QPainter &painter) : painter_(painter) {}
+    PageCanvas(QPainter &painter, PixelPoint origin) : painter_(painter), origin_(origin.x, origin.y) {}
 
   private:
-    PixelRect PageRect() const override {
+    PixelRect PageBounds() const override {
+        if (!painter_.isActive()) {
+            return {};
+        }
         const QRectF page = painter_.worldTransform().inverted().mapRect(QRectF(painter_.window()));
-        return {page.left(), page.top(), page.right(), page.bottom()};
+        return FromQRect(page.translated(-origin_));
     }
 
     void WithPainter(const Drawing &drawing) override {
         if (painter_.isActive()) {
             painter_.save();
+            painter_.translate(origin_);
             drawing(painter_);
             painter_.restore();
         }
     }
 
     QPainter &painter_;
+    QPointF origin_;
 };
 
 /// Leaves to a painter only texts, pictures and the filling of polygons.
@@ -197,10 +205,7 @@ class PlotterCanvasNormal : public PainterCanvas {
         }
     }
 
-    PixelRect PageRect() const override {
-        const QRectF page(image_.offset(), image_.deviceIndependentSize());
-        return {page.left(), page.top(), page.right(), page.bottom()};
-    }
+    PixelRect PageBounds() const override { return FromQRect({image_.offset(), image_.deviceIndependentSize()}); }
 
     void WithPainter(const Drawing &drawing) override {
         if (!image_.isNull()) {
@@ -273,8 +278,8 @@ std::unique_ptr<PlotterCanvas> CreatePlotterCanvasDirect2D(QImage &image, const 
     return std::make_unique<PlotterCanvasDirect2D>(image, rect);
 }
 
-std::unique_ptr<PlotterCanvas> CreatePlotterCanvasNormal(QPainter &painter) {
-    return std::make_unique<PageCanvas>(painter);
+std::unique_ptr<PlotterCanvas> CreatePlotterCanvasNormal(QPainter &painter, PixelPoint origin) {
+    return std::make_unique<PageCanvas>(painter, origin);
 }
 
 } // namespace Gui

@@ -19,6 +19,6 @@ std::unique_ptr<PlotterCanvas> CreatePlotterCanvasNormal(QImage &image);
 /// The same inside a rectangle, with geometries, but without pen modes, gradients and other clip rectangles.
 std::unique_ptr<PlotterCanvas> CreatePlotterCanvasDirect2D(QImage &image, const PixelRect &rect);
 /// Draws lines and real text on the pages of an active painter with 96 units an inch, and leaves its state as it is.
-std::unique_ptr<PlotterCanvas> CreatePlotterCanvasNormal(QPainter &painter);
+std::unique_ptr<PlotterCanvas> CreatePlotterCanvasNormal(QPainter &painter, PixelPoint origin = {});
 
 } // namespace Gui

@@ -3,9 +3,7 @@
 #include "foundation/app_constants.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
-#include "foundation/text/string_utils.h"
 #include "gui/base/file_dialogs.h"
-#include "gui/base/message_boxes.h"
 #include "gui/base/qt_ui_services.h"
 #include "gui/base/text.h"
 #include "gui/reports/printer_setup.h"
@@ -89,16 +87,8 @@ QSize PrintJob::PageSize() const { return {device_->width(), device_->height()};
 
 bool PrintJob::AskForFile() {
     std::string fileName = ProposeFile(title_);
-    if (!ShowSaveFileDialog({.Title = "Print to PDF File", .Filter = App::Filter::Pdf, .ProposeFileName = true},
-                            fileName)) {
-        return false;
-    }
-    if (!Utils::SameText(Utils::ExtractFileExtNoDot(fileName), "pdf")) {
-        fileName += ".pdf";
-    }
-    if (Utils::FileExists(fileName) &&
-        ShowWarningBox("The file already exists, do you wish to replace it ?\n\n" + fileName,
-                       App::MessageButtons::YesNo) != App::MessageResult::Yes) {
+    if (!AskForFileToWrite({.Title = "Print to PDF File", .Filter = App::Filter::Pdf, .ProposeFileName = true}, "pdf",
+                           fileName)) {
         return false;
     }
     fileName_ = fileName;

@@ -3,6 +3,7 @@
 #include "foundation/files/file_utils.h"
 #include "gui/base/drawing.h"
 #include "gui/base/text.h"
+#include "gui/plot/painter_canvas.h"
 #include "gui/reports/bitmap_image.h"
 
 #include <algorithm>
@@ -94,6 +95,10 @@ void PrinterReportWriter::DrawBitmap(const Bitmap &bitmap, const PageRect &place
         lastImage_ = image;
     }
     job_.Painter().drawImage(QRectF(place.x, place.y, place.width, place.height), lastImage_);
+}
+
+std::unique_ptr<Gui::PlotterCanvas> PrinterReportWriter::CreateCanvas() {
+    return Gui::CreatePlotterCanvasNormal(job_.Painter(), {body_.x, body_.y});
 }
 
 void PrinterReportWriter::WriteText(std::string_view text) {

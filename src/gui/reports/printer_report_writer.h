@@ -35,6 +35,7 @@ class PrinterReportWriter : public PagedReportWriter {
     void DrawText(double x, double y, std::string_view text, const Style &style, double scale) override;
     void DrawBitmap(const Bitmap &bitmap, const PageRect &place) override;
     void MoveBelowImage(double height) override { y_ += height + MeasureHeight(CurrentStyle()); }
+    std::unique_ptr<Gui::PlotterCanvas> CreateCanvas() override;
     QSize PageSize() const;
 
     Gui::PrintJob job_;

@@ -1,18 +1,33 @@
 #include "gui/reports/printer_setup.h"
 
 #include "foundation/ui_services.h"
+#include "gui/base/named.h"
+#include "gui/base/ok_cancel.h"
 #include "gui/base/prompt_dialog.h"
 #include "gui/base/qt_ui_services.h"
+#include "gui/base/text.h"
 #include "project/tarvomi_settings.h"
 
 #include <algorithm>
 #include <vector>
+
+#include <QComboBox>
+#include <QFormLayout>
+#include <QSpinBox>
 
 namespace Gui {
 
 namespace {
 
 App::TarvomiSettings *rememberingSettings = nullptr;
+
+void UsePrinter(int index, const std::string &name) {
+    index = App::Ui().SelectPrinter(index);
+    if (rememberingSettings) {
+        rememberingSettings->DefaultPrinter = index;
+        rememberingSettings->DefaultPrinterName = name;
+    }
+}
 
 } // namespace
 
@@ -25,14 +40,37 @@ std::string CurrentPrinterName() {
 void ShowPrinterSetup(QWidget *owner) {
     const DialogResult choice = ShowComboSelectionDialog(owner, "Printer Setup", "Printer:", App::Ui().PrinterNames(),
                                                          App::Ui().CurrentPrinterIndex());
-    if (!choice.Ok || choice.ComboItemIndex < 0) {
-        return;
+    if (choice.Ok && choice.ComboItemIndex >= 0) {
+        UsePrinter(choice.ComboItemIndex, choice.ComboText);
     }
-    const int index = App::Ui().SelectPrinter(choice.ComboItemIndex);
-    if (rememberingSettings) {
-        rememberingSettings->DefaultPrinter = index;
-        rememberingSettings->DefaultPrinterName = choice.ComboText;
+}
+
+bool ShowPrintDialog(QWidget *owner, int &copies) {
+    QDialog dialog(owner);
+    dialog.setWindowTitle("Print");
+    dialog.setMinimumWidth(320);
+    auto *printers = Named<QComboBox>("PrinterCombo");
+    for (const std::string &name : App::Ui().PrinterNames()) {
+        printers->addItem(q(name));
     }
+    printers->setCurrentIndex(App::Ui().CurrentPrinterIndex());
+    auto *count = Named<QSpinBox>("CopiesEdit");
+    count->setRange(1, 99);
+    count->setValue(copies);
+    const auto enableCopies = [=] { count->setEnabled(s(printers->currentText()) != PdfFilePrinter); };
+    QObject::connect(printers, &QComboBox::currentIndexChanged, count, enableCopies);
+    enableCopies();
+
+    auto *form = new QFormLayout(&dialog);
+    form->addRow("&Printer:", printers);
+    form->addRow("&Copies:", count);
+    form->addRow(MakeOkCancel(&dialog));
+    if (dialog.exec() != QDialog::Accepted) {
+        return false;
+    }
+    UsePrinter(printers->currentIndex(), s(printers->currentText()));
+    copies = count->value();
+    return true;
 }
 
 RememberedPrinter::RememberedPrinter(App::TarvomiSettings &settings) : settings_(settings) {

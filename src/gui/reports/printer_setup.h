@@ -15,6 +15,8 @@ std::string CurrentPrinterName();
 
 /// Lets the user choose it, for all windows.
 void ShowPrinterSetup(QWidget *owner);
+/// The same with a number of copies, before a print; false after Cancel.
+bool ShowPrintDialog(QWidget *owner, int &copies);
 
 /// While one lives, the printer that the user chooses in any window is noted in these settings.
 class RememberedPrinter {
