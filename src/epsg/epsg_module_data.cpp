@@ -93,6 +93,11 @@ bool EPSG_ModuleData::OpenUserDb(bool readOnly) {
     }
 }
 
+void EPSG_ModuleData::ShareDatabasesOf(const EPSG_ModuleData &other) {
+    referenceDb_ = other.referenceDb_;
+    userDb_ = other.userDb_;
+}
+
 bool EPSG_ModuleData::OpenWorkingDb(EPSG_DB *database) {
     workingDb_ = database;
     if (!workingDb_ || workingDb_->HasFailed()) {
@@ -109,6 +114,12 @@ bool EPSG_ModuleData::LoadCoordinateObjects() {
     const bool hasProjectedCRS = LoadProjectedCRS();
     const bool hasWGS84 = LoadWGS84();
     return CreateModuleProjection() && hasProjectedCRS && hasWGS84;
+}
+
+bool EPSG_ModuleData::ReloadCoordinateObjects(int projectedCRSCode) {
+    ClearErrors();
+    projectedCRSCode_ = projectedCRSCode;
+    return LoadCoordinateObjects();
 }
 
 bool EPSG_ModuleData::LoadProjectedCRS() {

@@ -34,11 +34,15 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     bool OpenReferenceDb();
     /// False without an error when a missing file shall be opened read-only.
     bool OpenUserDb(bool readOnly);
+    /// Instead of opening them: the reference and the user database that a module of the same thread has open.
+    void ShareDatabasesOf(const EPSG_ModuleData &other);
     /// The caller keeps the database and lets it outlive the module; several modules may share one.
     bool OpenWorkingDb(EPSG_DB *database);
 
     /// The next three together.
     bool LoadCoordinateObjects();
+    /// The same for this projected CRS, all read anew and without the errors so far.
+    bool ReloadCoordinateObjects(int projectedCRSCode);
     /// The CRS asked for, or else the projected CRS with the lowest code.
     bool LoadProjectedCRS();
     bool LoadWGS84();
@@ -79,8 +83,8 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
 
     std::string dataFolder_;
     bool populate_ = true;
-    std::unique_ptr<EPSG_DB> referenceDb_;
-    std::unique_ptr<EPSG_DB> userDb_;
+    std::shared_ptr<EPSG_DB> referenceDb_;
+    std::shared_ptr<EPSG_DB> userDb_;
     EPSG_DB *workingDb_ = nullptr;
     int projectedCRSCode_;
     CoordRefSys *projectedCRS_ = nullptr;

@@ -3,6 +3,8 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/database/statement_cache.h"
 
+#include <atomic>
+
 namespace Domain::EPSG {
 
 namespace {
@@ -137,6 +139,11 @@ int EPSG_DAO::NextUserCode() {
 
 bool EPSG_DAO::Exists(int code) {
     return ReadCode(Join({"select count(*) from ", info_.table, " where ", info_.keyColumn, " = ?"}), {code}) > 0;
+}
+
+std::uint64_t EPSG_DAO::GetIdentity(int code) {
+    static std::atomic<std::uint64_t> lastIdentity = 0;
+    return Exists(code) ? identities_.try_emplace(code, ++lastIdentity).first->second : 0;
 }
 
 std::string EPSG_DAO::BuildListQuery(std::string_view whereClause) const {

@@ -62,6 +62,9 @@ class EPSG_DAO {
     /// Not reserved: two callers that ask before either saves get the same.
     int NextUserCode();
     bool Exists(int code);
+    /// Tells the row from every other that the program has seen: from that of the same code in another database, and
+    /// from one that gets the code after this one was deleted. 0 when there is no such row.
+    std::uint64_t GetIdentity(int code);
 
     void GetAllSummaries(std::vector<EntitySummary> &summaries) { GetSummaryList(summaries, NoFilter()); }
     /// In order of the code.
@@ -108,6 +111,7 @@ class EPSG_DAO {
 
     EPSG_DB &database_;
     bool caching_ = true;
+    std::unordered_map<int, std::uint64_t> identities_; ///< by code, of the rows that somebody has asked about
 
   private:
     EntityType type_;

@@ -127,6 +127,7 @@ template <class T> bool EPSG_Entity_DAO<T>::WriteRow(const T &entity) {
                    DB::SQLiteQuery &insert = Ready(rows.InsertSql());
                    rows.BindInsert(insert, entity);
                    Connection().ExecuteQuery(insert);
+                   identities_.erase(entity.GetCode());
                }
                return SaveDependentRows(entity);
            });

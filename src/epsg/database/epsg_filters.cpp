@@ -56,6 +56,8 @@ std::string CannedCondition(CannedFilter filter) {
         return methodIn(TransformationMethodCodes());
     case CannedFilter::CartesianCoordSys2D:
         return "lower(coord_sys_type) = 'cartesian' and dimension = 2";
+    case CannedFilter::AffineCoordSys2D:
+        return "lower(coord_sys_type) = 'affine' and dimension = 2";
     case CannedFilter::EllipsoidalCoordSys2D:
         return "lower(coord_sys_type) = 'ellipsoidal' and dimension = 2";
     case CannedFilter::EllipsoidalCoordSys3D:
@@ -108,6 +110,8 @@ std::string CoordOpCondition(CoordOpSearchKind kind) {
         return CannedCondition(CannedFilter::Transformations);
     case CoordOpSearchKind::Concatenated:
         return CannedCondition(CannedFilter::ConcatenatedOperations);
+    case CoordOpSearchKind::TransformationOrConcatenated:
+        return CannedCondition(CannedFilter::AllTransformations);
     default:
         return {};
     }

@@ -69,7 +69,8 @@ enum class CannedFilter {
     EngineeringDatums = 27,
     LengthUnits = 28,
     AngleUnits = 29,
-    NotDeprecated = 30
+    NotDeprecated = 30,
+    AffineCoordSys2D = 31 ///< of bin grids
 };
 struct SimpleFilter : Filter {
     explicit SimpleFilter(CannedFilter filter);

@@ -84,7 +84,7 @@ std::string FormatDegrees(double value, DegreeNotation notation, AxisKind axisKi
     return notation >= DegreeNotation::HD ? letter + " " + fields : fields + " " + letter;
 }
 
-double ParseDegrees(std::string_view text) {
+std::optional<double> ParseDegrees(std::string_view text) {
     std::string fields(Utils::Trim(Utils::ReplaceCharacters(text, "\u00B0'\"", " ")));
     std::replace(fields.begin(), fields.end(), ',', '.');
 
@@ -107,16 +107,26 @@ double ParseDegrees(std::string_view text) {
         }
         double number = 0;
         if (!Utils::ParseDouble(field, number)) {
-            return 0;
+            return std::nullopt;
         }
         negative = negative || (divisor == 1 && field.front() == '-');
         degrees += std::abs(number) / divisor;
         divisor *= 60;
     }
+    if (divisor == 1 || (letter != 0 && !Utils::ContainsText("NSEW", {&letter, 1}, true))) {
+        return std::nullopt;
+    }
     if (letter != 0) {
-        negative = Utils::SameText({&letter, 1}, "S") || Utils::SameText({&letter, 1}, "W");
+        negative = Utils::ContainsText("SW", {&letter, 1}, true);
     }
     return negative ? -degrees : degrees;
+}
+
+std::optional<double> ParseTypedNumber(std::string_view text) {
+    std::string digits(text);
+    std::replace(digits.begin(), digits.end(), ',', '.');
+    double number = 0;
+    return Utils::ParseDouble(digits, number) ? std::optional(number) : std::nullopt;
 }
 
 } // namespace Domain::EPSG

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -17,7 +18,10 @@ enum class DegreeNotation { DMS, DMSH, DM, DMH, DH, HD, HDM, HDMS };
 std::string FormatDegrees(double value, DegreeNotation notation, AxisKind axisKind);
 
 /// Reads every notation. Degree signs and quotes count as blanks, a comma as the decimal point. The hemisphere letter
-/// decides the sign, without one the number's own sign does. 0 for a text that is no angle.
-double ParseDegrees(std::string_view text);
+/// decides the sign, without one the number's own sign does. Nothing for a text that is no angle.
+std::optional<double> ParseDegrees(std::string_view text);
+
+/// A plain number as people type it, with "." or "," as decimal separator. Nothing for any other text.
+std::optional<double> ParseTypedNumber(std::string_view text);
 
 } // namespace Domain::EPSG

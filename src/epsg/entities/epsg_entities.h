@@ -6,6 +6,7 @@
 #include "epsg/entities/epsg_entity.h"
 #include "epsg/entities/parm_detail.h"
 
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -82,9 +83,10 @@ class UOM : public EntityOf<UOMRow, EntityType::UOM> {
     /// Only between units of one type.
     static double ConvertValue(const UOM &from, const UOM &to, double value);
 
-    /// Reads a text in the unit's own notation, with "." or "," as decimal separator; 0 when it holds no number.
-    double ValueFromText(std::string_view text) const;
+    /// Reads a text in the unit's own notation, with "." or "," as decimal separator; nothing when it can't.
+    std::optional<double> ValueFromText(std::string_view text) const;
     std::string ValueToText(double value, AxisKind axisKind = AxisKind::None) const;
+    /// A text that can't be read stays as it is.
     static std::string ConvertText(const UOM &from, const UOM &to, std::string_view text,
                                    AxisKind axisKind = AxisKind::None);
     /// The least decimals with which a length is shown: those of a millimetre.
@@ -486,6 +488,8 @@ class CoordOp : public EntityOf<CoordOpRow, EntityType::CoordOp> {
     UOM *sourceDiffUOM = nullptr;
     UOM *targetDiffUOM = nullptr;
     std::vector<CoordOp *> steps; ///< of a concatenated operation, in order
+    /// Which steps run backwards, in a copy that was given other ends. Never stored; when empty, `GetSteps` finds out.
+    std::vector<bool> inverseSteps;
     /// In the order of the method's parameters; written with the operation. A database fills them anew when it saves
     /// the operation, so keep no pointer to one.
     std::vector<CoordOpParmVal> parmValues;

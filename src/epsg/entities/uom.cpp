@@ -148,13 +148,8 @@ double UOM::ConvertValue(const UOM &from, const UOM &to, double value) {
     return to.FromStandardUnit(from.ToStandardUnit(value));
 }
 
-double UOM::ValueFromText(std::string_view text) const {
-    if (NotationOf(code)) {
-        return ParseDegrees(text);
-    }
-    std::string number(text);
-    std::replace(number.begin(), number.end(), ',', '.');
-    return Utils::TextToFloatDef(number, 0);
+std::optional<double> UOM::ValueFromText(std::string_view text) const {
+    return NotationOf(code) ? ParseDegrees(text) : ParseTypedNumber(text);
 }
 
 std::string UOM::ValueToText(double value, AxisKind axisKind) const {
@@ -175,7 +170,8 @@ std::string UOM::ValueToText(double value, AxisKind axisKind) const {
 }
 
 std::string UOM::ConvertText(const UOM &from, const UOM &to, std::string_view text, AxisKind axisKind) {
-    return to.ValueToText(WithoutNoise(ConvertValue(from, to, from.ValueFromText(text))), axisKind);
+    const std::optional<double> value = from.ValueFromText(text);
+    return value ? to.ValueToText(WithoutNoise(ConvertValue(from, to, *value)), axisKind) : std::string(text);
 }
 
 int UOM::GetLengthDecimals() const {

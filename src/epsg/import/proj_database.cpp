@@ -261,6 +261,16 @@ union all
 select max(usage_code) + 2, 'epsg_coordoperation', 8653, 2330, 1136 from epsg_usage;
 )sql";
 
+// PROJ has no engineering datum, and without one nobody can define a bin grid.
+constexpr std::string_view BinGridDatumSql = R"sql(
+insert or ignore into epsg_datum (datum_code, datum_name, datum_type, datum_scope, data_source, revision_date, deprecated)
+values (9315, 'EPSG example datum for local bin grid', 'engineering', '', 'EPSG', '', 0);
+
+delete from epsg_usage where object_table_name = 'epsg_datum' and object_code = 9315;
+insert into epsg_usage (usage_code, object_table_name, object_code, extent_code, scope_code)
+select max(usage_code) + 1, 'epsg_datum', 9315, 4205, 1244 from epsg_usage;
+)sql";
+
 void AddNorthSeaShift(DB::SQLite &target) {
     if (target.ExecuteScalar("select count(*) from epsg_coordoperation where coord_op_code in (15753, 8653)") > 0) {
         return; // a later PROJ may bring it along
@@ -307,7 +317,7 @@ class ProjDatabase : public DatasetReader {
     const std::vector<std::string> parts_ = {std::string(VersionSql), std::string(UnitSql), std::string(CoordSysSql),
                                              std::string(DatumSql),   std::string(CRSSql),  std::string(OperationSql),
                                              std::string(MethodSql),  ValueSql(),           std::string(ParameterSql),
-                                             std::string(UsageSql)};
+                                             std::string(UsageSql), std::string(BinGridDatumSql)};
     std::size_t done_ = 0;
 };
 

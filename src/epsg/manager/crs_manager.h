@@ -61,8 +61,10 @@ class CRSManager {
 
     /// Refuses when other entities use this one. With a CRS go the operations from and to it.
     bool DeleteEntity(EPSG_DB &database, EntityType type, int code);
-    /// Users before what they use. Goes on after a failure, which stays in the error text.
-    void DeleteEntities(EPSG_DB &database, const std::vector<UsageSummary> &entities);
+    /// The operations that `DeleteEntity` deletes with a CRS, for the question before.
+    static std::vector<UsageSummary> GetOperationsOfCRS(EPSG_DB &database, int crsCode);
+    /// Users before what they use. Goes on after a failure; false when any is left, and the error text names each.
+    bool DeleteEntities(EPSG_DB &database, const std::vector<UsageSummary> &entities);
     /// False when nothing uses the entity.
     static bool FindDependents(EPSG_DB &database, EntityType type, int code, std::vector<UsageSummary> &dependents);
     /// Appends the parts of a CRS or datum that nothing else uses, to be offered for deletion with it.

@@ -90,32 +90,33 @@ class ExclusiveParts {
     void CollectOfCRS(const CoordRefSys &crs) {
         std::vector<const Entity *> parts;
         if (crs.IsProjected()) {
-            parts = {crs.baseCRS};
+            parts = {crs.projection, crs.baseCRS};
         } else if (crs.IsGeographic()) {
             parts = {crs.datum};
         } else if (crs.IsCompound()) {
             parts = {crs.horizontalCRS, crs.verticalCRS};
         }
         for (const Entity *part : parts) {
-            AddIfUsedOnlyBy(crs, part);
-            if (part) {
+            if (AddIfUsedOnlyBy(crs, part)) { // what lies below something shared stays in use
                 Collect(part->GetEntityType(), part->GetCode());
             }
         }
     }
 
-    void AddIfUsedOnlyBy(const Entity &owner, const Entity *part) {
+    bool AddIfUsedOnlyBy(const Entity &owner, const Entity *part) {
         std::vector<UsageSummary> dependents;
         if (!part || !CRSManager::FindDependents(database_, part->GetEntityType(), part->GetCode(), dependents)) {
-            return;
+            return false;
         }
-        if (dependents.size() == 1 && dependents[0].code == owner.GetCode() &&
-            dependents[0].entityType == owner.GetEntityType()) {
-            UsageSummary &row = parts_.emplace_back();
-            row.entityType = part->GetEntityType();
-            row.code = part->GetCode();
-            row.name = part->GetName();
+        if (dependents.size() != 1 || dependents[0].code != owner.GetCode() ||
+            dependents[0].entityType != owner.GetEntityType()) {
+            return false;
         }
+        UsageSummary &row = parts_.emplace_back();
+        row.entityType = part->GetEntityType();
+        row.code = part->GetCode();
+        row.name = part->GetName();
+        return true;
     }
 
     EPSG_DB &database_;
@@ -173,8 +174,14 @@ bool CRSManager::DeleteEntity(EPSG_DB &database, EntityType type, int code) {
     });
 }
 
-bool CRSManager::FindOperationsToDelete(EPSG_DB &database, int crsCode, std::vector<UsageSummary> &operations) {
+std::vector<UsageSummary> CRSManager::GetOperationsOfCRS(EPSG_DB &database, int crsCode) {
+    std::vector<UsageSummary> operations;
     AddDependents(database, EntityType::CoordOp, FilterCoordOpBySourceOrTargetCRS(crsCode), operations);
+    return operations;
+}
+
+bool CRSManager::FindOperationsToDelete(EPSG_DB &database, int crsCode, std::vector<UsageSummary> &operations) {
+    operations = GetOperationsOfCRS(database, crsCode);
     const auto goesToo = [&](const UsageSummary &user) {
         return user.entityType == EntityType::CoordRefSys
                    ? user.code == crsCode
@@ -195,16 +202,21 @@ bool CRSManager::FindOperationsToDelete(EPSG_DB &database, int crsCode, std::vec
     return true;
 }
 
-void CRSManager::DeleteEntities(EPSG_DB &database, const std::vector<UsageSummary> &entities) {
-    for (const EntityType type :
-         {EntityType::CoordOp, EntityType::CoordRefSys, EntityType::Datum, EntityType::Ellipsoid,
-          EntityType::PrimeMeridian, EntityType::Area, EntityType::Extent}) {
-        for (const UsageSummary &row : entities) {
-            if (row.entityType == type) {
-                DeleteEntity(database, type, row.code);
-            }
+bool CRSManager::DeleteEntities(EPSG_DB &database, const std::vector<UsageSummary> &entities) {
+    // Each round frees what the entities of the round before have used.
+    std::vector<UsageSummary> left = entities;
+    std::string errors;
+    const auto isDeleted = [&](const UsageSummary &row) {
+        if (!database.GetDAO(row.entityType)->Exists(row.code) || DeleteEntity(database, row.entityType, row.code)) {
+            return true;
         }
-    }
+        errors += (errors.empty() ? "" : "\n\n") + errorText_;
+        return false;
+    };
+    do {
+        errors.clear();
+    } while (std::erase_if(left, isDeleted) > 0);
+    return left.empty() || Fail(errors);
 }
 
 bool CRSManager::FindDependents(EPSG_DB &database, EntityType type, int code, std::vector<UsageSummary> &dependents) {

@@ -3,6 +3,7 @@
 #include "epsg/domain_summaries.h"
 #include "epsg/entities/epsg_definitions.h"
 
+#include <cstdint>
 #include <vector>
 
 namespace Domain::EPSG {
@@ -17,6 +18,9 @@ struct CRSManagerLogEntry {
     int targetCode = 0;
     EntityType entityType = EntityType::CoordRefSys;
     CRSManagerAction action = CRSManagerAction::None;
+    /// Of a copy, `EPSG_DAO::GetIdentity` of the two rows: kinds and codes alone may mean others by now.
+    std::uint64_t sourceIdentity = 0;
+    std::uint64_t targetIdentity = 0;
     bool operator==(const CRSManagerLogEntry &) const = default;
 };
 

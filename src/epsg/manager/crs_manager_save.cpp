@@ -1,6 +1,5 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/manager/crs_manager.h"
-#include "foundation/text/string_utils.h"
 
 #include <utility>
 
@@ -94,11 +93,15 @@ bool CRSManager::ResolveMethod(EPSG_DB &database, const EntitySource &source, co
         }
         if (parameter.IsFileParameter()) {
             value.fileRef = given.value;
-        } else if (const UOM *uom = database.DAO<UOM>().GetByCode(value.uomCode)) {
-            value.value = uom->ValueFromText(given.value);
-        } else {
-            value.value = Utils::TextToFloatDef(given.value, 0);
+            continue;
         }
+        const UOM *uom = database.DAO<UOM>().GetByCode(value.uomCode);
+        const std::optional<double> number = uom ? uom->ValueFromText(given.value) : ParseTypedNumber(given.value);
+        if (!number) {
+            return Fail("unable to read \"" + given.value + "\" as the value of method parm " +
+                        parameter.GetCodeAndName(": ") + (uom ? " (" + uom->name + ")" : ""));
+        }
+        value.value = *number;
     }
     return true;
 }

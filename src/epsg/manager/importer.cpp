@@ -2,7 +2,6 @@
 
 #include "epsg/database/epsg_db.h"
 
-#include <algorithm>
 #include <map>
 #include <utility>
 
@@ -126,7 +125,7 @@ template <class T> int ImportRun::Copy(int code) {
     CopyRow(*from, to);
     Store(*from, to);
     if (T::Type == EntityType::CoordRefSys || T::Type == EntityType::CoordOp) {
-        log_.push_back({source_.GetKind(), target_.GetKind(), code, targetCode, T::Type, CRSManagerAction::Copied});
+        log_.push_back({source_.GetKind(), target_.GetKind(), code, targetCode, T::Type, CRSManagerAction::Copied, source_.DAO<T>().GetIdentity(code), target_.DAO<T>().GetIdentity(targetCode)});
     }
     return targetCode;
 }
@@ -158,17 +157,11 @@ int ImportRun::FindEarlierCopy(EntityType type, int code) const {
     if (type != EntityType::CoordRefSys) {
         return 0;
     }
-    const CRSManagerLogEntry copied{source_.GetKind(), target_.GetKind(), code, 0, type, CRSManagerAction::Copied};
-    for (auto last = history_.rbegin(); last != history_.rend(); ++last) {
-        CRSManagerLogEntry entry = *last;
-        const int targetCode = std::exchange(entry.targetCode, 0);
-        if (entry == copied) {
-            const bool deletedSince = std::any_of(history_.rbegin(), last, [&](const CRSManagerLogEntry &later) {
-                return later.action == CRSManagerAction::Deleted && later.entityType == type &&
-                       ((later.targetDbKind == target_.GetKind() && later.targetCode == targetCode) ||
-                        (later.targetDbKind == source_.GetKind() && later.targetCode == code));
-            });
-            return deletedSince ? 0 : targetCode;
+    const std::uint64_t original = source_.DAO<CoordRefSys>().GetIdentity(code);
+    for (auto entry = history_.rbegin(); entry != history_.rend(); ++entry) {
+        if (entry->sourceIdentity == original &&
+            entry->targetIdentity == target_.DAO<CoordRefSys>().GetIdentity(entry->targetCode)) {
+            return entry->targetCode;
         }
     }
     return 0;

@@ -25,11 +25,21 @@ OperationPath GetSteps(const CoordOp &concatenated) {
     OperationPath path;
     const CoordRefSys *reached = concatenated.sourceCRS;
     for (const CoordOp *const step : concatenated.steps) {
-        const bool inverse = step && !IsSameDatum(reached, step->sourceCRS) && IsSameDatum(reached, step->targetCRS);
+        const bool inverse = path.size() < concatenated.inverseSteps.size()
+                                 ? concatenated.inverseSteps[path.size()]
+                                 : step && !IsSameDatum(reached, step->sourceCRS) && IsSameDatum(reached, step->targetCRS);
         path.push_back({step, inverse});
         reached = !step ? nullptr : inverse ? step->sourceCRS : step->targetCRS;
     }
     return path;
+}
+
+int GetOpenEndCode(const CoordOp &concatenated) {
+    const OperationPath path = GetSteps(concatenated);
+    if (path.empty() || !path.back().operation) {
+        return 0;
+    }
+    return path.back().inverse ? path.back().operation->sourceCRSCode : path.back().operation->targetCRSCode;
 }
 
 std::optional<OperationPath> FindOperationPath(const std::vector<CoordOp *> &operations, int sourceCRSCode,

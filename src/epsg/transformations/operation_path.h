@@ -16,6 +16,8 @@ using OperationPath = std::vector<OperationStep>;
 /// The steps of a concatenated operation as it runs them from its source CRS: the dataset lists a few the wrong way
 /// round.
 OperationPath GetSteps(const CoordOp &concatenated);
+/// The CRS at which its last step arrives, where a further one has to begin; 0 without steps.
+int GetOpenEndCode(const CoordOp &concatenated);
 
 /// The way between two CRSs with the fewest operations; among equals the one whose first step comes earliest in the
 /// list, then its second step, and so on. None when there is no way of at most nine steps.

@@ -63,13 +63,12 @@ TEST(AngleText, ReadsWhatPeopleWrite) {
         {"  52.5\tw ", -52.5},
         {"52 S", -52},
         {"52.5", 52.5},
-        {"", 0},
-        {"N", 0},
-        {"52 3O 15", 0}, // a letter O
-        {"fifty", 0},
     };
     for (const auto &[text, value] : cases) {
-        EXPECT_NEAR(ParseDegrees(text), value, 1e-12) << text;
+        EXPECT_NEAR(ParseDegrees(text).value(), value, 1e-12) << text;
+    }
+    for (const char *text : {"", "N", "52 3O 15", "fifty", "3 O", "X 3"}) { // with the letter O
+        EXPECT_FALSE(ParseDegrees(text)) << text;
     }
 }
 
@@ -78,7 +77,7 @@ TEST(AngleText, QuarterDegreesComeBack) {
         for (const AxisKind axisKind : {AxisKind::None, AxisKind::Latitude, AxisKind::Longitude}) {
             for (double value = -180; value <= 180; value += 0.25) {
                 const std::string text = FormatDegrees(value, notation, axisKind);
-                EXPECT_NEAR(ParseDegrees(text), value, 1e-9) << text;
+                EXPECT_NEAR(ParseDegrees(text).value(), value, 1e-9) << text;
             }
         }
     }

@@ -74,7 +74,9 @@ TEST(UOM, ValuesAsTexts) {
         EXPECT_EQ(unit.ValueFromText(text), value) << text;
     }
     EXPECT_EQ(Samples::Unity.ValueFromText("0,9996"), 0.9996);
-    EXPECT_EQ(Samples::Unity.ValueFromText("0.9996 m"), 0);
+    EXPECT_FALSE(Samples::Unity.ValueFromText("0.9996 m"));
+    EXPECT_EQ(UOM::ConvertText(Samples::Degree, Samples::DMSH, "3 E"), "3 E");
+    EXPECT_EQ(UOM::ConvertText(Samples::Degree, Samples::DMSH, ""), "");
     EXPECT_EQ(UOM::ConvertText(Samples::SexagesimalDMS, Samples::DMSH, "46.3", AxisKind::Latitude),
               "46 30 00.000000 N");
     EXPECT_EQ(UOM::ConvertText(Samples::DMSH, Samples::Degree, "52 30 00 N"), "52.50000000") << "without noise";

@@ -33,7 +33,7 @@ TEST(Importer, CopiesAUsersCRSWithItsPartsUnderNewCodes) {
     EXPECT_EQ(copy->coordSys->axis2->GetName(), "Geodetic longitude");
     EXPECT_EQ(copy->coordSys->axis2->uom->code, 9102);
     EXPECT_EQ(importer.GetLog(), CRSManagerLog({{EPSG_DBKind::Working, EPSG_DBKind::Working, original->code, code,
-                                                 EntityType::CoordRefSys, CRSManagerAction::Copied}}));
+                                                 EntityType::CoordRefSys, CRSManagerAction::Copied, source->DAO<CoordRefSys>().GetIdentity(original->code), target->DAO<CoordRefSys>().GetIdentity(code)}}));
 }
 
 TEST(Importer, FindsTheEarlierCopyOfAUsersCRS) {
@@ -58,10 +58,13 @@ TEST(Importer, FindsTheEarlierCopyOfAUsersCRS) {
     EXPECT_EQ(target->DAO<CoordRefSys>().GetByCode(first)->name, "Renamed");
     EXPECT_EQ(target->DAO<CoordRefSys>().GetByCode(first)->extent->name, "Block 10") << "not the extent of old";
 
-    Add<CoordRefSys>(*target, {.name = "Another", .kind = CRSKind::Geographic2D});
-    history.push_back(
-        {EPSG_DBKind::User, EPSG_DBKind::Working, 0, first, EntityType::CoordRefSys, CRSManagerAction::Deleted});
-    EXPECT_EQ(import(), first + 2) << "a deleted copy isn't revived";
+    target->DAO<CoordRefSys>().Delete(first);
+    ASSERT_EQ(Add<CoordRefSys>(*target, {.name = "Another", .kind = CRSKind::Geographic2D})->code, first);
+    EXPECT_EQ(import(), first + 1) << "the code of the deleted copy means another CRS now";
+
+    const auto secondFile = WorkingDB();
+    ASSERT_EQ(AddLocalCRS(*secondFile)->code, original->code);
+    EXPECT_EQ(Importer(*secondFile, *target).ImportWithHistory(original->code, EntityType::CoordRefSys, history), first + 2);
 }
 
 TEST(Importer, FollowsCirclesOnce) {
