@@ -314,10 +314,10 @@ class ProjDatabase : public DatasetReader {
 
   private:
     DB::SQLite &target_;
-    const std::vector<std::string> parts_ = {std::string(VersionSql), std::string(UnitSql), std::string(CoordSysSql),
-                                             std::string(DatumSql),   std::string(CRSSql),  std::string(OperationSql),
-                                             std::string(MethodSql),  ValueSql(),           std::string(ParameterSql),
-                                             std::string(UsageSql), std::string(BinGridDatumSql)};
+    const std::vector<std::string> parts_ = {
+        std::string(VersionSql),   std::string(UnitSql),      std::string(CoordSysSql),    std::string(DatumSql),
+        std::string(CRSSql),       std::string(OperationSql), std::string(MethodSql),      ValueSql(),
+        std::string(ParameterSql), std::string(UsageSql),     std::string(BinGridDatumSql)};
     std::size_t done_ = 0;
 };
 

@@ -125,7 +125,8 @@ template <class T> int ImportRun::Copy(int code) {
     CopyRow(*from, to);
     Store(*from, to);
     if (T::Type == EntityType::CoordRefSys || T::Type == EntityType::CoordOp) {
-        log_.push_back({source_.GetKind(), target_.GetKind(), code, targetCode, T::Type, CRSManagerAction::Copied, source_.DAO<T>().GetIdentity(code), target_.DAO<T>().GetIdentity(targetCode)});
+        log_.push_back({source_.GetKind(), target_.GetKind(), code, targetCode, T::Type, CRSManagerAction::Copied,
+                        source_.DAO<T>().GetIdentity(code), target_.DAO<T>().GetIdentity(targetCode)});
     }
     return targetCode;
 }

@@ -25,9 +25,10 @@ OperationPath GetSteps(const CoordOp &concatenated) {
     OperationPath path;
     const CoordRefSys *reached = concatenated.sourceCRS;
     for (const CoordOp *const step : concatenated.steps) {
-        const bool inverse = path.size() < concatenated.inverseSteps.size()
-                                 ? concatenated.inverseSteps[path.size()]
-                                 : step && !IsSameDatum(reached, step->sourceCRS) && IsSameDatum(reached, step->targetCRS);
+        const bool inverse =
+            path.size() < concatenated.inverseSteps.size()
+                ? concatenated.inverseSteps[path.size()]
+                : step && !IsSameDatum(reached, step->sourceCRS) && IsSameDatum(reached, step->targetCRS);
         path.push_back({step, inverse});
         reached = !step ? nullptr : inverse ? step->sourceCRS : step->targetCRS;
     }

@@ -394,11 +394,11 @@ TEST(EPSG_DB, FiltersFindNamesWithQuotes) {
 // Every condition names columns that its table has.
 TEST(EPSG_DB, CannedFiltersAreValid) {
     const auto database = WorkingDB();
-    for (int number = 0; number <= 31; ++number) {
+    for (int number = 0; number <= 32; ++number) {
         const EntityType type = number < 10                   ? EntityType::CoordRefSys
                                 : number < 16 || number == 30 ? EntityType::CoordOp
                                 : number < 21                 ? EntityType::CoordOpMethod
-                                : number < 25                 ? EntityType::CoordSys
+                                : number < 25 || number == 31 ? EntityType::CoordSys
                                 : number < 28                 ? EntityType::Datum
                                                               : EntityType::UOM;
         std::vector<EntitySummary> summaries;

@@ -106,7 +106,9 @@ TEST_F(CRSManagerTest, SavesAProjectedCRSWithAllThatItNeeds) {
     EXPECT_EQ(crs->projection->FindParmValue(8802)->value, 3.5);
     EXPECT_EQ(crs->projection->FindParmValue(8805)->value, 0.9996);
     EXPECT_EQ(manager.GetLog(), CRSManagerLog({{EPSG_DBKind::Working, EPSG_DBKind::Working, local->code,
-                                                crs->baseCRSCode, EntityType::CoordRefSys, CRSManagerAction::Copied, source->DAO<CoordRefSys>().GetIdentity(local->code), target->DAO<CoordRefSys>().GetIdentity(crs->baseCRSCode)}}));
+                                                crs->baseCRSCode, EntityType::CoordRefSys, CRSManagerAction::Copied,
+                                                source->DAO<CoordRefSys>().GetIdentity(local->code),
+                                                target->DAO<CoordRefSys>().GetIdentity(crs->baseCRSCode)}}));
 }
 
 TEST_F(CRSManagerTest, AFailedSaveLeavesNothingBehind) {

@@ -32,8 +32,10 @@ TEST(Importer, CopiesAUsersCRSWithItsPartsUnderNewCodes) {
     ASSERT_TRUE(copy->coordSys->axis1 && copy->coordSys->axis2);
     EXPECT_EQ(copy->coordSys->axis2->GetName(), "Geodetic longitude");
     EXPECT_EQ(copy->coordSys->axis2->uom->code, 9102);
-    EXPECT_EQ(importer.GetLog(), CRSManagerLog({{EPSG_DBKind::Working, EPSG_DBKind::Working, original->code, code,
-                                                 EntityType::CoordRefSys, CRSManagerAction::Copied, source->DAO<CoordRefSys>().GetIdentity(original->code), target->DAO<CoordRefSys>().GetIdentity(code)}}));
+    EXPECT_EQ(importer.GetLog(),
+              CRSManagerLog({{EPSG_DBKind::Working, EPSG_DBKind::Working, original->code, code, EntityType::CoordRefSys,
+                              CRSManagerAction::Copied, source->DAO<CoordRefSys>().GetIdentity(original->code),
+                              target->DAO<CoordRefSys>().GetIdentity(code)}}));
 }
 
 TEST(Importer, FindsTheEarlierCopyOfAUsersCRS) {
@@ -64,7 +66,8 @@ TEST(Importer, FindsTheEarlierCopyOfAUsersCRS) {
 
     const auto secondFile = WorkingDB();
     ASSERT_EQ(AddLocalCRS(*secondFile)->code, original->code);
-    EXPECT_EQ(Importer(*secondFile, *target).ImportWithHistory(original->code, EntityType::CoordRefSys, history), first + 2);
+    EXPECT_EQ(Importer(*secondFile, *target).ImportWithHistory(original->code, EntityType::CoordRefSys, history),
+              first + 2);
 }
 
 TEST(Importer, FollowsCirclesOnce) {
