@@ -36,8 +36,7 @@ class P1FileTime {
     int second_ = 0;
 };
 
-/// What QC said of a file, 0 for each check that passed or didn't run, 1 where acceptance tests failed, 3 where errors
-/// kept the check from running.
+/// What QC said of a file, for each check: 0 not run, 1 it or its acceptance tests failed, 2 passed, 3 could not run.
 struct P1FileQCStatuses {
     int integrity = 0;
     int offsets = 0;

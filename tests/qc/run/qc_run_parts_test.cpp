@@ -3,6 +3,7 @@
 #include "qc/run/line_attribute_capture.h"
 #include "qc/run/line_offsets.h"
 #include "qc/run/qc_file_writer.h"
+#include "qc/run/qc_line_recorder.h"
 #include "qc/run/qc_outputs.h"
 #include "qc/run/qc_shot.h"
 #include "qc/run/qc_source_tracker.h"
@@ -90,6 +91,27 @@ TEST(QCShot, ReceiversGoByTheirNumbersAndByOrderWhereTheseRepeat) {
     EXPECT_EQ(shot.FindReceiver(3, 1), shot.Receivers()[2]);
     EXPECT_EQ(shot.FindReceiver(2, 1), nullptr);
     EXPECT_EQ(shot.ReceiversBySlot()[4], nullptr);
+}
+
+TEST(QCLineRecorder, KeepsTheFirstPositionOfEachName) {
+    auto records = std::make_shared<P1Shot>();
+    std::vector<P1Node> nodes;
+    for (const char *name : {"F", "F", "G"}) {
+        P1Record &record = records->GetRecords().emplace_back();
+        record.nodeType = NodeType::Float;
+        record.SetShortName(name);
+        record.easting = static_cast<double>(records->GetRecords().size());
+        nodes.emplace_back(NodeType::Float, DataFormat::P111, record.GetNodeAttributes());
+    }
+    const QCReceiverLayout layout;
+    QCShot shot(layout);
+    shot.Take(records);
+    QCLineRecorder line(nodes);
+    line.AddShot(shot);
+    const auto &positions = line.Rows().positions;
+    ASSERT_EQ(positions.size(), 2);
+    EXPECT_EQ(positions[0].E, 1);
+    EXPECT_EQ(positions[1].E, 3);
 }
 
 TEST(LineOffsets, HaveTheSignsOfOneWhoTravelsAlongTheLine) {

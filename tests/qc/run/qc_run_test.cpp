@@ -383,6 +383,33 @@ TEST(QCRun, AHoleChangesOnlyTheValuesAtIt) {
     }
 }
 
+TEST(QCRun, ADepthThatTheFileLeavesOutIsNoValue) {
+    const struct {
+        std::string format;
+        bool blank;
+        DepthSource source;
+        double depth;
+    } cases[] = {{"p190", true, DepthSource::Default, NoValue},     {"p190", false, DepthSource::PointDepth, 120},
+                 {"p111", true, DepthSource::Default, NoValue},     {"p111", false, DepthSource::WaterDepth, 120},
+                 {"p111", false, DepthSource::PointDepth, NoValue}, {"p111", false, DepthSource::Coord3, NoValue}};
+    for (const auto &[format, blank, source, depth] : cases) {
+        QCProject project;
+        OnlyOffsetsAndNodes(project);
+        const std::string path = project.AddLine({}, format);
+        project.Run({path});
+        if (blank) {
+            const std::string text = project.folder.Read("1001P001." + format);
+            project.folder.Write("1001P001." + format, format == "p190"
+                                                           ? Utils::ReplaceText(text, " 120.0122", "      122")
+                                                           : Utils::ReplaceText(text, ",120.0\n", ",\n"));
+        }
+        project.configs.nodesNodes[QCProject::Echo].depthSource = source;
+        project.Run({path});
+        EXPECT_EQ(project.Series(path, Nodes, QCProject::Echo, "Depth").at(1005), depth)
+            << format << " " << DepthSourceName(source);
+    }
+}
+
 TEST(QCRun, AnOddStepDoesNotFreezeTheShotDistance) {
     QCProject project;
     OnlyOffsetsAndNodes(project);
