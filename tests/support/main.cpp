@@ -1,7 +1,6 @@
 #include "tests/support/temp_folder.h"
 
 #include <cstdlib>
-#include <filesystem>
 
 #include <gtest/gtest.h>
 
@@ -31,8 +30,6 @@ extern "C" const char *__tsan_default_suppressions() {
 // Test programs start from the top folder of the checkout. What is set here can be overridden from outside:
 // QT_QPA_PLATFORM=xcb shows the windows.
 int main(int argc, char **argv) {
-    const auto buildFolder = std::filesystem::read_symlink("/proc/self/exe").parent_path().parent_path();
-    setenv("LOCPATH", (buildFolder / "locale").c_str(), 0);
     const TempFolder home; // nothing is read from or written into the real one
     setenv("HOME", home.Path().c_str(), 1);
     unsetenv("XDG_DATA_HOME");

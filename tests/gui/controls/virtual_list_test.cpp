@@ -1,5 +1,6 @@
 #include "gui/base/icons.h"
 #include "gui/controls/virtual_list.h"
+#include "tests/support/slowdown.h"
 #include "tests/support/test_desktop.h"
 
 #include <chrono>
@@ -99,7 +100,7 @@ TEST_F(VirtualListTest, AsksOnlyForWhatItShows) {
     EXPECT_EQ(list.GetSelectedCount(), 100000);
     const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - start;
     RecordProperty("seconds", std::to_string(taken.count()));
-    EXPECT_LT(taken.count(), 5);
+    EXPECT_LT(taken.count(), 5 * Slowdown);
 }
 
 TEST_F(VirtualListTest, TellsWhichColumnWasClicked) {

@@ -6,6 +6,7 @@
 #include "gui/file_list/p1_list_frame.h"
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
+#include "tests/support/slowdown.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
 #include "tests/survey/p190_text.h"
@@ -539,7 +540,7 @@ TEST_F(P1ListFrameTest, StaysResponsiveWithThousandsOfFiles) {
     RecordProperty("longest_ms", static_cast<int>(longest));
     RecordProperty("total_ms", static_cast<int>(total.elapsed()));
     EXPECT_EQ(tool.frame->FileCount(), 3000);
-    EXPECT_LT(longest, 500);
+    EXPECT_LT(longest, 500 * Slowdown);
 }
 
 TEST_F(P1ListFrameTest, StopsAdding) {

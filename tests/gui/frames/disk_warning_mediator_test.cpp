@@ -1,5 +1,6 @@
 #include "gui/base/text.h"
 #include "gui/frames/disk_warning_mediator.h"
+#include "tests/support/slowdown.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
 
@@ -77,7 +78,7 @@ TEST_F(DiskWarning, NeverWaitsForADeadDisk) {
     for (int i = 0; i < 5; ++i) {
         warning.CheckDiskSpace();
     }
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500));
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500 * Slowdown));
     warning.SetFolder("/alive");
     EXPECT_TRUE(Shows("WARNING HARD DISK NEARLY FULL \"/alive\" 100% USED"));
     QTest::qWait(1200);

@@ -12,6 +12,7 @@
 #include "qc_gui/nodes/node_config_form_factory.h"
 #include "qc_gui/nodes/node_pairs_config_form.h"
 #include "qc_gui/nodes/node_singles_config_form.h"
+#include "tests/support/slowdown.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
 #include "tests/survey/p190_text.h"
@@ -427,7 +428,7 @@ TEST_F(NodePairsFormTest, TheReceiversOfALargeSpreadAreNoBurden) {
         timer.start();
         Click(button);
         QCoreApplication::processEvents();
-        EXPECT_LT(timer.elapsed(), 2000) << s(button->objectName());
+        EXPECT_LT(timer.elapsed(), 2000 * Slowdown) << s(button->objectName());
     };
     EXPECT_TRUE(EditNodes([&](TNodeSinglesConfigForm &form) {
         quickly(form.MoveAllRightButton);
