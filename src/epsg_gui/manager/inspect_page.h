@@ -1,0 +1,16 @@
+#pragma once
+
+#include "epsg_gui/manager/manager_page.h"
+
+namespace Gui {
+
+/// "View Databases": a large button for each database, which opens an inspector on it.
+class InspectPage : public ManagerPage {
+  public:
+    explicit InspectPage(const ManagerContext &context);
+
+  private:
+    void Inspect(EPSG_DB &database, const std::string &caption);
+};
+
+} // namespace Gui

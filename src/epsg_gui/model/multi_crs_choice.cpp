@@ -1,0 +1,249 @@
+#include "epsg_gui/model/multi_crs_choice.h"
+
+#include "epsg/epsg_module_data.h"
+#include "epsg/projections/projection.h"
+#include "epsg/transformations/custom_concatenated_operation.h"
+#include "epsg/transformations/operation_path.h"
+
+#include <algorithm>
+
+using namespace Domain::EPSG;
+
+namespace Gui {
+
+namespace {
+
+using Selection = Domain::MultiCRSSelectionEPSGParms;
+
+enum class End { Neither, Source, Target };
+
+/// The end of the operation that is the base of this CRS.
+End FindEnd(const Picked &operation, const Picked &crs) {
+    const CoordOp *stored = operation.GetOperation();
+    const Picked base = crs.GetBase();
+    return !stored                                                      ? End::Neither
+           : base.IsSameAs({operation.database, stored->sourceCRSCode}) ? End::Source
+           : base.IsSameAs({operation.database, stored->targetCRSCode}) ? End::Target
+                                                                        : End::Neither;
+}
+
+template <class T> T *AddCopy(Selection &selection, const T &entity) {
+    const auto copy = std::make_shared<T>(entity);
+    selection.Copies.push_back(copy);
+    return copy.get();
+}
+
+CoordOp *AddCopyBetween(Selection &selection, const CoordOp &operation, CoordRefSys *source, CoordRefSys *target) {
+    CoordOp *copy = AddCopy(selection, operation);
+    copy->inverseSteps.clear();
+    for (const OperationStep &step : GetSteps(operation)) {
+        copy->inverseSteps.push_back(step.inverse);
+    }
+    copy->sourceCRS = source;
+    copy->sourceCRSCode = source->code;
+    copy->targetCRS = target;
+    copy->targetCRSCode = target->code;
+    return copy;
+}
+
+/// The planner knows CRSs by their codes alone, and would take two bases of one code for the same.
+void SeparateBases(const MultiCRSChoice &choice, Selection &selection) {
+    if (selection.InputGeogCRS->code != selection.OutputGeogCRS->code ||
+        choice.input.GetBase().IsSameAs(choice.output.GetBase())) {
+        return;
+    }
+    const int freeCode = std::max(choice.input.database->DAO<CoordRefSys>().NextUserCode(),
+                                  choice.output.database->DAO<CoordRefSys>().NextUserCode());
+    selection.OutputGeogCRS = AddCopy(selection, *selection.OutputGeogCRS);
+    selection.OutputGeogCRS->code = freeCode;
+    selection.OutputCRS = AddCopy(selection, *selection.OutputCRS);
+    selection.OutputCRS->baseCRS = selection.OutputGeogCRS;
+    selection.OutputCRS->baseCRSCode = freeCode;
+    if (selection.OutputCRS->code == selection.InputCRS->code) {
+        selection.OutputCRS->code = freeCode + 1;
+    }
+}
+
+/// The chosen transformation, or a copy that lies between the two bases where it doesn't.
+CoordOp *AdaptTransformation(const MultiCRSChoice &choice, Selection &selection) {
+    CoordOp *chosen = choice.transformation.GetOperation();
+    const End inputEnd = FindEnd(choice.transformation, choice.input);
+    const End outputEnd = FindEnd(choice.transformation, choice.output);
+    if (inputEnd != End::Neither && outputEnd != End::Neither) {
+        return chosen;
+    }
+    const bool fromOutput =
+        inputEnd == End::Target || outputEnd == End::Source || (choice.NeedsLink() && choice.sourceLinksToOutput);
+    CoordRefSys *source = fromOutput ? selection.OutputGeogCRS : selection.InputGeogCRS;
+    CoordRefSys *target = fromOutput ? selection.InputGeogCRS : selection.OutputGeogCRS;
+    CoordOp *copy = AddCopyBetween(selection, *chosen, source, target);
+    copy->name = "From " + source->name + " to " + target->name;
+    return copy;
+}
+
+/// Of those between the base of the CRS and WGS 84 the one with the lowest code. `base` may be a copy.
+CoordOp *FindWGS84Operation(const Picked &crs, CoordRefSys *base, Selection &selection) {
+    const int storedCode = crs.GetBase().code;
+    auto &dao = crs.database->DAO<CoordOp>();
+    EntitySummaries summaries;
+    dao.GetSummariesForCRS(storedCode, summaries, true);
+    for (const EPSG::EntitySummary &summary : summaries) {
+        CoordOp *operation = dao.GetByCode(summary.code);
+        const bool leavesBase = operation->sourceCRSCode == storedCode;
+        CoordRefSys *other = leavesBase ? operation->targetCRS : operation->sourceCRS;
+        if (other && other->IsWGS84()) {
+            return base->code == storedCode
+                       ? operation
+                       : AddCopyBetween(selection, *operation, leavesBase ? base : other, leavesBase ? other : base);
+        }
+    }
+    return nullptr;
+}
+
+void SetWGS84Operations(const MultiCRSChoice &choice, Selection &selection) {
+    if (selection.ThroughWGS84) {
+        selection.InputWGS84Op = selection.Operations.front();
+        selection.OutputWGS84Op = selection.Operations.back();
+        return;
+    }
+    const auto find = [&](const Picked &crs, CoordRefSys *base, const CoordRefSys *otherBase) -> CoordOp * {
+        if (base->IsWGS84()) {
+            return nullptr;
+        }
+        const bool isApplied = otherBase->IsWGS84() && !selection.Operations.empty();
+        return isApplied ? selection.Operations.front() : FindWGS84Operation(crs, base, selection);
+    };
+    selection.InputWGS84Op = find(choice.input, selection.InputGeogCRS, selection.OutputGeogCRS);
+    selection.OutputWGS84Op = selection.InputWGS84Op && choice.input.GetBase().IsSameAs(choice.output.GetBase())
+                                  ? selection.InputWGS84Op
+                                  : find(choice.output, selection.OutputGeogCRS, selection.InputGeogCRS);
+}
+
+/// Why the chain couldn't be planned.
+std::string DescribeFailure(const MultiCRSChoice &choice, const Selection &selection) {
+    std::string text = "Unable to convert between CRS " + choice.input.GetCRS()->GetCodeAndName(" ") + " and CRS " +
+                       choice.output.GetCRS()->GetCodeAndName(" ") + "\n\n" + selection.ConcatenatedOp->GetErrorText();
+    const CoordOp *applied = selection.Operations.size() == 1 ? selection.Operations.front() : nullptr;
+    if (applied && applied->targetCRSCode == selection.InputGeogCRS->code && !applied->IsReversible()) {
+        text += "\n\n" + choice.transformation.GetOperation()->GetCodeAndName(" ") +
+                " leads the other way and can't be run backwards.";
+    }
+    return text;
+}
+
+} // namespace
+
+CoordRefSys *Picked::GetCRS() const { return database ? database->DAO<CoordRefSys>().GetByCode(code) : nullptr; }
+
+CoordOp *Picked::GetOperation() const { return database ? database->DAO<CoordOp>().GetByCode(code) : nullptr; }
+
+Picked Picked::GetBase() const {
+    const CoordRefSys *crs = GetCRS();
+    return crs && crs->baseCRS ? Picked{database, crs->baseCRSCode} : Picked();
+}
+
+bool Picked::IsSameAs(const Picked &other) const {
+    return code != 0 && code == other.code && (IsEpsgCode(code) || database == other.database);
+}
+
+bool MultiCRSChoice::NeedsTransformation() const {
+    return alwaysNeedsTransformation ||
+           (input.GetCRS() && output.GetCRS() && !input.GetBase().IsSameAs(output.GetBase()));
+}
+
+bool MultiCRSChoice::OffersLegs() const {
+    return !alwaysNeedsTransformation && input.GetBase().IsSameAs(output.GetBase());
+}
+
+bool MultiCRSChoice::NeedsLink() const {
+    const CoordOp *operation = transformation.GetOperation();
+    return NeedsTransformation() && operation && operation->IsReversible() && input.GetBase().code != 0 &&
+           output.GetBase().code != 0 && FindEnd(transformation, input) == End::Neither &&
+           FindEnd(transformation, output) == End::Neither;
+}
+
+Filter MultiCRSChoice::GetTransformationFilter(bool showAll) const {
+    const int from = input.GetBase().code;
+    const int to = output.GetBase().code;
+    Filter matching;
+    if (!showAll && NeedsTransformation()) {
+        if (IsEpsgCode(from) && IsEpsgCode(to)) {
+            matching = FilterCoordOpBySourceAndTargetCRS(from, to);
+        } else if (IsEpsgCode(from) || IsEpsgCode(to)) {
+            matching = FilterCoordOpBySourceOrTargetCRS(IsEpsgCode(from) ? from : to);
+        }
+    }
+    return CombinedFilter(matching, SimpleFilter(CannedFilter::AllTransformations),
+                          SimpleFilter(CannedFilter::NotBinGrid));
+}
+
+Filter MultiCRSChoice::GetLegFilter(const EPSG_DB *database) const {
+    constexpr int WGS84 = 4326;
+    if (!UsesLegs()) {
+        return FilterCoordOpBySourceOrTargetCRS(WGS84); // hidden, the list only has to hold the choice
+    }
+    const Picked base = input.GetBase();
+    const bool knowsBase = IsEpsgCode(base.code) || base.database == database;
+    return knowsBase ? Filter(FilterCoordOpBySourceAndTargetCRS(base.code, WGS84)) : Filter("0");
+}
+
+bool MultiCRSChoice::MakeSelection(EPSG_ModuleData &module, Selection &selection, std::string &message) const {
+    const auto fail = [&message](std::string text) {
+        message = std::move(text);
+        return false;
+    };
+    Selection made;
+    made.InputCRS = input.GetCRS();
+    made.OutputCRS = output.GetCRS();
+    if (!made.InputCRS) {
+        return fail("Please select the existing CRS.");
+    }
+    if (!made.OutputCRS) {
+        return fail("Please select the new CRS.");
+    }
+    if (NeedsTransformation() && !transformation.GetOperation()) {
+        return fail("Please select the transformation.");
+    }
+    std::string reason;
+    made.InputProjection = CreateProjection(made.InputCRS, reason);
+    if (!made.InputProjection) {
+        return fail("Unable to create projection from input CRS.");
+    }
+    made.OutputProjection = CreateProjection(made.OutputCRS, reason);
+    if (!made.OutputProjection) {
+        return fail("Unable to create projection from output CRS.");
+    }
+    made.InputGeogCRS = made.InputCRS->baseCRS;
+    made.OutputGeogCRS = made.OutputCRS->baseCRS;
+    SeparateBases(*this, made);
+
+    made.ThroughWGS84 = UsesLegs();
+    if (made.ThroughWGS84) {
+        made.Operations = {inputLeg.GetOperation(), outputLeg.GetOperation()};
+        if (!made.Operations.front()) {
+            return fail("Please select the Input WGS84 transformation");
+        }
+        if (!made.Operations.back()) {
+            return fail("Please select the Output WGS84 transformation");
+        }
+    } else if (NeedsTransformation()) {
+        made.Operations = {AdaptTransformation(*this, made)};
+    }
+    made.ConcatenatedOp = std::make_shared<CustomConcatenatedOperation>(made.Operations, made.InputCRS, made.OutputCRS,
+                                                                        module.GetDataFolder(), made.ThroughWGS84);
+    if (made.ConcatenatedOp->HasError()) {
+        return fail(DescribeFailure(*this, made));
+    }
+
+    SetWGS84Operations(*this, made);
+    module.LoadWGS84();
+    made.InputWGS84CRS = made.OutputWGS84CRS = module.GetWGS84Geographic2D();
+    made.Geog3DTo2DOp = module.FindGeographic3DTo2DOperation();
+    made.OutputUnitFactor = made.OutputCRS->GetLinearUnitFactor();
+    made.ReferenceDBVersion =
+        module.GetReferenceDb() ? module.GetReferenceDb()->GetDBVersion() : selection.ReferenceDBVersion;
+    selection = std::move(made);
+    return true;
+}
+
+} // namespace Gui
