@@ -56,6 +56,7 @@ class P190Builder {
   private:
     void AddLine(std::string line, std::size_t width = 80);
     void AddHeaderLine(std::string_view id, std::string_view label, const std::string &value);
+    void AddWaypoint(double easting, double northing);
     void AddWaypoint(int index);
     void AddNodeOffset(const std::string &name, double across, double ahead);
     void AddDataLine(const Shot &shot, const Position &position);
@@ -86,10 +87,14 @@ void P190Builder::AddHeaderLine(std::string_view id, std::string_view label, con
     AddLine(line + value);
 }
 
+void P190Builder::AddWaypoint(double easting, double northing) {
+    AddLine(StrFormat("%-45s%10.1f%10.1f", "H2600 WAYPOINT (E, N)", easting, northing));
+}
+
 void P190Builder::AddWaypoint(int index) {
     const Shot shot = MakeShot(parms_, index);
     const Position &vessel = shot.Vessel();
-    AddLine(StrFormat("%-45s%10.1f%10.1f", "H2600 WAYPOINT (E, N)", vessel.easting, vessel.northing));
+    AddWaypoint(vessel.easting, vessel.northing);
 }
 
 void P190Builder::AddNodeOffset(const std::string &name, double across, double ahead) {
@@ -172,6 +177,12 @@ void P190Builder::AddHeader() {
     const int meridian = grid.zone * 6 - 183;
     AddHeaderLine("H2200", "LONGITUDE OF CM",
                   StrFormat("%03d0000.000%c", std::abs(meridian), meridian < 0 ? 'W' : 'E'));
+    if (layout_.waypoints) {
+        for (const auto &[easting, northing] : *layout_.waypoints) {
+            AddWaypoint(easting, northing);
+        }
+        return;
+    }
     if (!careless) {
         AddWaypoint(0);
     }

@@ -2,7 +2,10 @@
 
 #include "tests/survey/survey_line.h"
 
+#include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 namespace Survey {
 
@@ -18,6 +21,8 @@ struct P190Layout {
     // well with `LineParms::mixedOrder`.
     bool careless = false;
     bool eofRecord = true;
+    // Eastings and northings for the header, in place of the ends of the track that `MakeLine` gives.
+    std::optional<std::vector<std::pair<double, double>>> waypoints;
 };
 
 std::string P190Text(const Line &line, const P190Layout &layout = {});

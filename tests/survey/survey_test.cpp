@@ -1,6 +1,7 @@
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
 #include "tests/support/temp_folder.h"
+#include "tests/survey/example_survey.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
@@ -129,4 +130,15 @@ TEST(SurveyFiles, WriteTheExamplesAgain) {
         EXPECT_TRUE(folder.Read(name) == std::string(std::istreambuf_iterator<char>(example), {}))
             << "if the change was intended: survey_file examples/" << name << " 30 2 24";
     }
+}
+
+TEST(SurveyFiles, WriteTheExampleSurveyAgain) {
+    std::size_t size = 0;
+    for (const Survey::ExampleFile &file : Survey::ExampleSurvey().Files()) {
+        std::ifstream example(file.path, std::ios::binary);
+        EXPECT_TRUE(file.text == std::string(std::istreambuf_iterator<char>(example), {}))
+            << file.path << ": if the change was intended, run example_survey";
+        size += file.text.size();
+    }
+    EXPECT_LT(size, 400000u);
 }

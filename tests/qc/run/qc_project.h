@@ -3,14 +3,16 @@
 #include "p1/files/p1_file_details.h"
 #include "project/qc_parms.h"
 #include "qc/run/qc_process_configs.h"
-#include "tests/qc/run/ruler_line.h"
 #include "tests/support/temp_folder.h"
+#include "tests/survey/ruler_line.h"
 
 #include <functional>
 #include <limits>
 #include <map>
 #include <string>
 #include <vector>
+
+using Survey::Ruler;
 
 // A project folder in which QC runs as it does for a user, and whose databases are read with plain SQL, as another
 // program would. All checks are switched on, with values that a `Ruler` line meets:

@@ -1,6 +1,8 @@
-#include "tests/qc/run/ruler_line.h"
+#include "tests/survey/ruler_line.h"
 
 #include <cmath>
+
+namespace Survey {
 
 namespace {
 
@@ -25,10 +27,10 @@ Place OnPlannedLine(const Ruler &ruler, double distance) {
 
 } // namespace
 
-Survey::Line Ruler::Make() const {
-    Survey::Line line = Survey::MakeLine(parms);
+Line Ruler::Make() const {
+    Line line = MakeLine(parms);
     const auto inGrid = [this](double metres) { return std::round(metres / parms.grid.unit * 10) / 10; };
-    for (Survey::Shot &shot : line.shots) {
+    for (Shot &shot : line.shots) {
         const int index = (shot.sp - parms.firstSP) / parms.spStep;
         const Place vessel = OnPlannedLine(*this, RunIn + index * interval).Moved(Offline, 0);
         const int time = 3600 + static_cast<int>(index * seconds);
@@ -36,12 +38,12 @@ Survey::Line Ruler::Make() const {
         shot.microseconds = 0;
         shot.heading = vessel.heading;
         shot.feather = feather;
-        for (Survey::Position &position : shot.positions) {
-            const Survey::NodeId &id = position.node;
-            const Survey::Node node = Survey::NominalNode(parms, id);
+        for (Position &position : shot.positions) {
+            const NodeId &id = position.node;
+            const Node node = NominalNode(parms, id);
             Place place = vessel.Moved(node.across, node.ahead);
             if (id.kind == 'R' || id.kind == 'T') {
-                const double head = Survey::NominalNode(parms, {'R', 1, 0, id.streamer, 0, 1}).ahead;
+                const double head = NominalNode(parms, {'R', 1, 0, id.streamer, 0, 1}).ahead;
                 place = vessel.Moved(node.across, head, -feather).Moved(0, node.ahead - head);
             }
             position = {id, inGrid(place.point.x), inGrid(place.point.y), id.kind == 'R' ? 8 : WaterDepth};
@@ -59,3 +61,5 @@ std::vector<App::Coord2D> Ruler::Waypoints() const {
     }
     return points;
 }
+
+} // namespace Survey
