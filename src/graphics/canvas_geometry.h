@@ -14,13 +14,15 @@ inline constexpr double PaperColumnsPerPixel = 300.0 / 96;
 
 inline bool IsFinite(PixelPoint point) { return std::isfinite(point.x) && std::isfinite(point.y); }
 
-/// The nearest whole number, halves upwards. Quicker than the library's, which counts at a million points.
-inline double NearestPixel(double value) {
-    if (!(std::abs(value) < 1e9)) {
-        return value;
-    }
+/// The nearest whole number, halves upwards, for a value within a billion of 0. Quicker than the library's rounding,
+/// which counts at a million points.
+inline long long NearestWholePixel(double value) {
     constexpr long long Bias = 1 << 30;
-    return static_cast<double>(static_cast<long long>(value + (Bias + 0.5)) - Bias);
+    return static_cast<long long>(value + (Bias + 0.5)) - Bias;
+}
+/// The same for any value; one further out stays as it is.
+inline double NearestPixel(double value) {
+    return std::abs(value) < 1e9 ? static_cast<double>(NearestWholePixel(value)) : value;
 }
 
 PixelRect Normalised(const PixelRect &rect);

@@ -74,6 +74,9 @@ void ImageRaster::Bind(QImage &image, const std::optional<PixelRect> &clip) {
     if (clip) {
         clip_ = Intersection(clip_, ToDevice(*clip));
     }
+    wellInside_ = {(clip_.left + origin_.x) / scale_, (clip_.top + origin_.y) / scale_,
+                   (clip_.right + origin_.x - unit_) / scale_, (clip_.bottom + origin_.y - unit_) / scale_};
+    originIndex_ = static_cast<std::ptrdiff_t>(origin_.y) * stride_ + static_cast<std::ptrdiff_t>(origin_.x);
 }
 
 inline PixelPoint ImageRaster::ToDevice(PixelPoint point) const {
@@ -166,7 +169,27 @@ void ImageRaster::LineDevice(PixelPoint from, PixelPoint to, int thickness, Ink 
     }
 }
 
+inline bool ImageRaster::IsWellInside(PixelPoint point) const {
+    return point.x >= wellInside_.left && point.x < wellInside_.right && point.y >= wellInside_.top &&
+           point.y < wellInside_.bottom;
+}
+
+// Nearly all segments of a dense track reach no further than the next pixel, and are a dot.
 void ImageRaster::Line(PixelPoint from, PixelPoint to, const PlotterDrawingState &state) {
+    const bool isShort = std::max(std::abs(to.x - from.x), std::abs(to.y - from.y)) * scale_ < 0.99;
+    if (!isShort || !IsWellInside(from) || state.penWidth > 1 || state.penStyle != PenStyle::Solid ||
+        state.penMode != PenMode::Copy) {
+        return AnyLine(from, to, state);
+    }
+    const std::uint32_t colour = Ink(state.penColour, PenMode::Copy).flip;
+    const int unit = unit_;
+    std::ptrdiff_t at = NearestWholePixel(from.y * scale_) * stride_ + NearestWholePixel(from.x * scale_) - originIndex_;
+    for (int row = 0; row < unit; ++row, at += stride_) {
+        std::fill_n(pixels_ + at, unit, colour);
+    }
+}
+
+void ImageRaster::AnyLine(PixelPoint from, PixelPoint to, const PlotterDrawingState &state) {
     const int thickness = Thickness(state.penWidth);
     const double reach = thickness + unit_;
     const auto beside = [&](double a, double b, double origin, double low, double high) {

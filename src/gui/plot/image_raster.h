@@ -51,6 +51,8 @@ class ImageRaster {
     PixelPoint ToDevice(PixelPoint point) const;
     PixelRect ToDevice(const PixelRect &rect) const;
     int Thickness(int width) const;
+    bool IsWellInside(PixelPoint point) const;
+    void AnyLine(PixelPoint from, PixelPoint to, const PlotterDrawingState &state);
     void FillDevice(const PixelRect &rect, Ink ink);
     void DotDevice(PixelPoint point, int thickness, Ink ink);
     void LineDevice(PixelPoint from, PixelPoint to, int thickness, Ink ink, std::span<const double> dashes);
@@ -63,6 +65,8 @@ class ImageRaster {
     int unit_ = 1;      ///< device pixels of a thin line
     PixelPoint origin_; ///< this and the next in device pixels
     PixelRect clip_;
+    PixelRect wellInside_; ///< the logical positions at which a thin dot needs no clipping
+    std::ptrdiff_t originIndex_ = 0;
     PixelPoint dashEnd_;
     double dashPhase_ = 0;
     Stamp stamp_;

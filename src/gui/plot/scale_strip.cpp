@@ -41,6 +41,9 @@ ScaleCalculatorResult CalculateScale(const ScaleCalculatorInput &input) {
         result.trailWidth = std::max(input.to - end, 0.0) / measure * input.length;
     }
     result.divisionWidth = (input.length - result.leadWidth - result.trailWidth) / count;
+    if (step != 0 && step < 1.5 * gridStep) { // labels would repeat, or name the edge of their block
+        grid.Set(0, gridStep / 10, gridStep > 1 ? 0 : gridStep == 1 ? 1 : 2);
+    }
     for (int i = 0; i < count; ++i) {
         result.labels.push_back(grid.Nearest(start + i * step + step / 2));
     }

@@ -23,7 +23,7 @@ struct ScaleCalculatorResult {
     double leadLabel = 0;
     double trailWidth = 0;
     double trailLabel = 0;
-    std::vector<double> labels; ///< of the full divisions, in whole hundreds, tens, units or tenths
+    std::vector<double> labels; ///< of the full divisions: their middle values, rounded
 };
 
 ScaleCalculatorResult CalculateScale(const ScaleCalculatorInput &input);
