@@ -183,7 +183,8 @@ void ImageRaster::Line(PixelPoint from, PixelPoint to, const PlotterDrawingState
     }
     const std::uint32_t colour = Ink(state.penColour, PenMode::Copy).flip;
     const int unit = unit_;
-    std::ptrdiff_t at = NearestWholePixel(from.y * scale_) * stride_ + NearestWholePixel(from.x * scale_) - originIndex_;
+    std::ptrdiff_t at =
+        NearestWholePixel(from.y * scale_) * stride_ + NearestWholePixel(from.x * scale_) - originIndex_;
     for (int row = 0; row < unit; ++row, at += stride_) {
         std::fill_n(pixels_ + at, unit, colour);
     }
