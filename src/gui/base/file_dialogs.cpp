@@ -145,14 +145,19 @@ std::string WithExtension(const std::string &fileName, std::string_view extensio
                                                                             : fileName + "." + std::string(extension);
 }
 
+bool MayReplaceFile(const std::string &fileName) {
+    return !Utils::FileExists(fileName) ||
+           ShowWarningBox("The file already exists, do you wish to replace it ?\n\n" + fileName,
+                          App::MessageButtons::YesNo) == App::MessageResult::Yes;
+}
+
 bool AskForFileToWrite(const FileDialogParms &parms, std::string_view extension, std::string &fileName) {
     std::string chosen = fileName;
     if (!ShowSaveFileDialog(parms, chosen)) {
         return false;
     }
     chosen = WithExtension(chosen, extension);
-    if (Utils::FileExists(chosen) && ShowWarningBox("The file already exists, do you wish to replace it ?\n\n" + chosen,
-                                                    App::MessageButtons::YesNo) != App::MessageResult::Yes) {
+    if (!MayReplaceFile(chosen)) {
         return false;
     }
     fileName = chosen;

@@ -35,6 +35,9 @@ bool ShowSelectFolderDialog(const FileDialogParms &parms, std::string &folder);
 /// The name with the extension, as `AskForFileToWrite` makes it.
 std::string WithExtension(const std::string &fileName, std::string_view extension);
 
+/// True for a new file; else what the user answers, asked as by `AskForFileToWrite`.
+bool MayReplaceFile(const std::string &fileName);
+
 /// For callers with a dialog object of their own. "archive.zip > member" opens the archive's folder.
 void SetDialogInitialFolder(QFileDialog &dialog, std::string_view path, std::string_view defaultFolder);
 void SetupFolderDialog(QFileDialog &dialog, std::string_view title, std::string_view folder);

@@ -1,11 +1,16 @@
-// Opens the plot windows with made-up data, to try them by hand: plot_demo [map]
+// Opens the plot windows with made-up data, to try them by hand: plot_demo [map] [nodes] [receivers] [trend] [bars]
 
 #include "gui/base/application.h"
 #include "gui/base/qt_ui_services.h"
+#include "gui/multiplot/multiplot.h"
+#include "tests/gui/multiplot/demo_plots.h"
 #include "tests/gui/plot/demo_map.h"
 
 #include <memory>
 #include <vector>
+
+#include <QLabel>
+#include <QToolButton>
 
 int main(int argc, char **argv) {
     Gui::Application application(argc, argv);
@@ -22,5 +27,24 @@ int main(int argc, char **argv) {
     for (const auto &window : windows) {
         window->show();
     }
-    return windows.empty() ? 2 : QApplication::exec();
+
+    const std::pair<const char *, Gui::multiplot_parms_struct (*)()> multiplots[] = {
+        {"nodes", [] { return DemoPlots::Nodes(); }},
+        {"receivers", [] { return DemoPlots::Receivers(); }},
+        {"trend", DemoPlots::Trend},
+        {"bars", DemoPlots::Bars}};
+    for (const auto &[name, content] : multiplots) {
+        if (!isWanted(name)) {
+            continue;
+        }
+        auto *window = new TMultiplot(nullptr);
+        window->SetParms(content());
+        if (content == DemoPlots::Trend) {
+            window->SetPointTexts({"L1001", "L1009", "L1017", "L1025"}, std::vector<std::string>(4));
+            window->Shot_TimeBtn->setEnabled(false);
+            window->TimeLabel->setText("Line:");
+        }
+        window->show();
+    }
+    return QApplication::topLevelWidgets().isEmpty() ? 2 : QApplication::exec();
 }
