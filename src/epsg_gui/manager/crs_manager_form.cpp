@@ -1,6 +1,7 @@
 #include "epsg_gui/manager/crs_manager_form.h"
 
 #include "epsg/manager/epsg_integrity_checker.h"
+#include "epsg_gui/lists/release_window.h"
 #include "epsg_gui/manager/copy_page.h"
 #include "epsg_gui/manager/delete_page.h"
 #include "epsg_gui/manager/geo_import_page.h"
@@ -10,14 +11,12 @@
 #include "gui/base/forms.h"
 #include "gui/base/named.h"
 
-#include <QApplication>
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QCloseEvent>
 #include <QPushButton>
 #include <QScreen>
 #include <QTabWidget>
-#include <QTimer>
 
 namespace Gui {
 
@@ -94,17 +93,7 @@ void TCRSManagerForm::Dismiss() {
     for (DatabaseWatcher &watcher : watchers_) {
         watcher.Watch(nullptr);
     }
-    hide();
-    DeleteWhenNoDialogIsOpen();
-}
-
-/// A page may be waiting for the answer to a question.
-void TCRSManagerForm::DeleteWhenNoDialogIsOpen() {
-    if (QApplication::activeModalWidget()) {
-        QTimer::singleShot(100, this, &TCRSManagerForm::DeleteWhenNoDialogIsOpen);
-    } else {
-        deleteLater();
-    }
+    ReleaseWindow(this);
 }
 
 } // namespace Gui

@@ -53,7 +53,6 @@ class TCRSManagerForm : public QWidget {
 
   private:
     void UpdateAll();
-    void DeleteWhenNoDialogIsOpen();
 
     ManagerContext context_;
     bool isOpen_ = true;

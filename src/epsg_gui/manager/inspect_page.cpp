@@ -1,6 +1,7 @@
 #include "epsg_gui/manager/inspect_page.h"
 
 #include "epsg/database/epsg_db.h"
+#include "epsg_gui/inspector/crs_inspector_form.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 
@@ -56,7 +57,10 @@ InspectPage::InspectPage(const ManagerContext &context) : ManagerPage(context) {
     layout->setColumnStretch(4, 1);
 }
 
-// There is no inspector yet.
-void InspectPage::Inspect(EPSG_DB &, const std::string &) {}
+void InspectPage::Inspect(EPSG_DB &database, const std::string &caption) {
+    auto *inspector = new TCRSInspectorForm(window(), database, caption);
+    inspector->show();
+    inspector->raise();
+}
 
 } // namespace Gui

@@ -1,7 +1,9 @@
 #include "epsg_gui/pickers/crs_selection_frame.h"
 
 #include "epsg/epsg_module_data.h"
+#include "epsg_gui/inspector/crs_inspector_frame.h"
 #include "epsg_gui/lists/entity_lists.h"
+#include "epsg_gui/lists/release_window.h"
 #include "epsg_gui/manager/crs_manager_mediator.h"
 #include "epsg_gui/model/copy_entity.h"
 #include "gui/base/message_boxes.h"
@@ -35,6 +37,7 @@ TCRSSelectionFrame::TCRSSelectionFrame(std::string databasesFolder, CRSManagerMe
     controls->addWidget(CRSList, 1);
     controls->addWidget(CRSManagerButton);
     layout->addWidget(CRSFramePanel, 1);
+    (new QVBoxLayout(CRSFramePanel))->setContentsMargins({});
     CRSManagerButton->setHidden(!mediator);
 
     connect(CRSList, &EntityCombo::SelectionChanged, this, &TCRSSelectionFrame::RefreshSelection);
@@ -200,9 +203,25 @@ bool TCRSSelectionFrame::SaveCRSToUserDB() {
     return true;
 }
 
-// There is no inspector yet, and so there are no edits.
-void TCRSSelectionFrame::ShowInspector() {}
-bool TCRSSelectionFrame::IsUnchanged() { return true; }
-bool TCRSSelectionFrame::IsCRSEdited() const { return false; }
+void TCRSSelectionFrame::ShowInspector() {
+    if (inspector_ && inspector_->GetDatabase() != working_.Get()) {
+        ReleaseWindow(std::exchange(inspector_, nullptr));
+    }
+    if (!showsInspector_ || !working_) {
+        return;
+    }
+    if (!inspector_) {
+        inspector_ = new TCRSInspectorFrame(*working_.Get());
+        CRSFramePanel->layout()->addWidget(inspector_);
+        connect(inspector_, &TCRSInspectorFrame::InspectorChanged, this, &TCRSSelectionFrame::CRSEdited);
+    }
+    if (inspector_->GetCRSCode() != CRSList->GetSelectedCode()) {
+        inspector_->ShowCRS(CRSList->GetSelectedCode());
+    }
+}
+
+bool TCRSSelectionFrame::IsUnchanged() { return !inspector_ || inspector_->CanClose(); }
+
+bool TCRSSelectionFrame::IsCRSEdited() const { return inspector_ && inspector_->HasSavedEdits(); }
 
 } // namespace Gui

@@ -24,6 +24,7 @@ namespace Gui {
 class CRSManagerMediator;
 class EntityCombo;
 class SharedDatabases;
+class TCRSInspectorFrame;
 
 /// Chooses one CRS of a file's working database; the CRS manager brings others there.
 ///
@@ -97,6 +98,7 @@ class TCRSSelectionFrame : public QWidget {
     CRSManagerMediator *mediator_;
     CannedFilter filter_ = CannedFilter::ProjectedCRS;
     bool showsInspector_ = true;
+    TCRSInspectorFrame *inspector_ = nullptr;
     std::shared_ptr<SharedDatabases> databases_;
     std::unique_ptr<EPSG::EPSG_ModuleData> module_;
     std::set<std::uint64_t> savedCopies_; ///< identities of what `SaveCRSToUserDB` has written

@@ -4,11 +4,20 @@
 
 class QWidget;
 
-/// The one place that knows which window edits which kind of entity.
+namespace Gui {
+class DBForm;
+}
+
+/// The one place that knows which window edits which kind of entity. There is no editor without a database, for code 0
+/// or one that the database lacks, and for values, ensemble members, scopes and usages. Area and extent mean whichever
+/// of the two the database has.
 namespace Gui::DBFormFactory {
 
-/// Opens the record in a window of its own, which the window of `caller` owns. False when nothing opened: without a
-/// database, for code 0 or one that the database lacks, and for a kind that has no editor.
+/// A window that isn't shown yet; null when there is no editor, as in the next.
+DBForm *CreateEditor(EntityType type, QWidget *owner, int code, EPSG_DB *database);
+/// A control for the host to lay out and to save. It opens no other records.
+DBForm *CreateEmbeddedEditor(EntityType type, QWidget *host, int code, EPSG_DB *database);
+/// Opens the record in a window of its own, which the window of `caller` owns. False when nothing opened.
 bool ShowEditor(EntityType type, QWidget *caller, int code, EPSG_DB *database);
 
 } // namespace Gui::DBFormFactory

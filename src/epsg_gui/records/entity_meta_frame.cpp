@@ -21,6 +21,8 @@ class Memo : public QPlainTextEdit {
   public:
     explicit Memo(int maxLength) : maxLength_(maxLength) {
         setTabChangesFocus(true);
+        setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
+        setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
         setFixedHeight(3 * fontMetrics().lineSpacing() + 12);
     }
 
@@ -42,14 +44,15 @@ class Memo : public QPlainTextEdit {
     int maxLength_;
 };
 
-void SetText(QLineEdit *edit, const std::string &text, int maxLength) {
-    edit->setMaxLength(std::max(maxLength, static_cast<int>(q(text).size())));
-    edit->setText(q(text));
-}
-
 } // namespace
 
 QPlainTextEdit *MakeMemo(const char *name, int maxLength) { return Named<Memo>(name, maxLength); }
+
+void SetLimitedText(QLineEdit *edit, const std::string &text, int maxLength) {
+    edit->setMaxLength(std::max(maxLength, static_cast<int>(q(text).size())));
+    edit->setText(q(text));
+    edit->setCursorPosition(0);
+}
 
 TEntityMetaFrame::TEntityMetaFrame(QWidget *parent)
     : QWidget(parent), MetaDataDropDown(Named<QToolButton>("MetaDataDropDown")),
@@ -88,10 +91,9 @@ TEntityMetaFrame::TEntityMetaFrame(QWidget *parent)
 void TEntityMetaFrame::Refresh(const EPSG::EntityMetaData &metaData, bool editable) {
     Remarks->setPlainText(q(metaData.remarks));
     InformationSource->setPlainText(q(metaData.informationSource));
-    SetText(DataSource, metaData.dataSource, 40);
-    SetText(ChangeId, metaData.changeId, 50);
-    const QDate date = QDate::fromString(q(EPSG::FormatEpsgDate(metaData.revisionDate)), Qt::ISODate);
-    RevisionDate->setDate(date.isValid() ? date : RevisionDate->minimumDate());
+    SetLimitedText(DataSource, metaData.dataSource, DataSourceLength);
+    SetLimitedText(ChangeId, metaData.changeId, ChangeIdLength);
+    SetRevisionDate(metaData.revisionDate);
     Remarks->setReadOnly(!editable);
     InformationSource->setReadOnly(!editable);
     DataSource->setReadOnly(!editable);
@@ -104,10 +106,18 @@ void TEntityMetaFrame::WriteTo(EPSG::EntityMetaData &metaData) const {
     metaData.informationSource = s(InformationSource->toPlainText());
     metaData.dataSource = s(DataSource->text());
     metaData.changeId = s(ChangeId->text());
+    metaData.revisionDate = GetRevisionDate();
+}
+
+void TEntityMetaFrame::SetRevisionDate(App::DateTime revisionDate) {
+    const QDate date = QDate::fromString(q(EPSG::FormatEpsgDate(revisionDate)), Qt::ISODate);
+    RevisionDate->setDate(date.isValid() ? date : RevisionDate->minimumDate());
+}
+
+App::DateTime TEntityMetaFrame::GetRevisionDate() const {
     const QDate date = RevisionDate->date();
-    metaData.revisionDate = date == RevisionDate->minimumDate()
-                                ? App::DateTime()
-                                : App::DateTime::Encode(date.year(), date.month(), date.day());
+    return date == RevisionDate->minimumDate() ? App::DateTime()
+                                               : App::DateTime::Encode(date.year(), date.month(), date.day());
 }
 
 void TEntityMetaFrame::HideChangeId() { form_->setRowVisible(ChangeId, false); }

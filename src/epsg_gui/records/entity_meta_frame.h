@@ -15,12 +15,17 @@ namespace Gui {
 /// A text of several lines that takes no more typing beyond so many characters. A longer one that the program sets
 /// stays whole.
 QPlainTextEdit *MakeMemo(const char *name, int maxLength);
+/// The same rule for a single line.
+void SetLimitedText(QLineEdit *edit, const std::string &text, int maxLength);
 
 /// Remarks, sources, revision date and change ID of a record, folded away behind "Record Metadata" until wanted.
 class TEntityMetaFrame : public QWidget {
     Q_OBJECT
 
   public:
+    static constexpr int DataSourceLength = 40;
+    static constexpr int ChangeIdLength = 50;
+
     explicit TEntityMetaFrame(QWidget *parent = nullptr);
 
     void Refresh(const EPSG::EntityMetaData &metaData, bool editable);
@@ -28,6 +33,8 @@ class TEntityMetaFrame : public QWidget {
     void Clear() { Refresh({}, true); }
     /// The five fields as the controls hold them.
     void WriteTo(EPSG::EntityMetaData &metaData) const;
+    void SetRevisionDate(App::DateTime revisionDate);
+    App::DateTime GetRevisionDate() const;
     void HideChangeId();
 
     QToolButton *MetaDataDropDown;
