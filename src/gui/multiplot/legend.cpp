@@ -34,6 +34,6 @@ void TPlotLegend::UpdateLegend(int plot, const std::vector<int> &overlays, const
         new QListWidgetItem(Gui::ColourSwatch(count > 0 ? Gui::OverlayColour(number, count) : colour),
                             q(plotNames[number == 0 ? plot : overlays[number - 1]]), List);
     }
-    resize(std::max(List->sizeHintForColumn(0) + 30, 155), 25 * count + 70);
+    resize(std::max(List->sizeHintForColumn(0) + 30, 200), 25 * count + 70);
     Gui::KeepFormInWorkArea(this);
 }

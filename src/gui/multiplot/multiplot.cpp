@@ -235,7 +235,7 @@ void TMultiplot::PlacePlotList(TPlotListWindow &list) {
     if (stored.width > 0 && stored.IsOnScreen(true)) {
         return ApplyWinParms(&list, stored);
     }
-    list.move(PlotBox->mapToGlobal(QPoint(PlotBox->width() - list.width() - 4, 2))); // where it covers no control
+    list.move(PlotBox->mapToGlobal(QPoint(PlotBox->width() - list.width() - 12, 36))); // where it covers no control
     KeepFormInWorkArea(&list);
 }
 

@@ -222,12 +222,13 @@ QWidget *TMultiplot::MakeInfo() {
     auto *grid = TightLayout<QGridLayout>(info, 6);
     grid->setContentsMargins(4, 0, 4, 0);
     grid->setVerticalSpacing(1);
-    const auto addField = [&](int row, int place, const char *caption, QLabel *value, int digits) {
+    const auto addField = [&](int row, int place, const char *caption, QWidget *value, int digits) {
         auto *label = new QLabel(caption);
         label->setTextFormat(Qt::PlainText);
         grid->addWidget(label, row, 2 * place, Qt::AlignRight);
         grid->addWidget(value, row, 2 * place + 1);
         if (digits > 0) {
+            value->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
             value->setFixedSize(digits * fontMetrics().horizontalAdvance('0'), fontMetrics().height());
         }
         return label;
@@ -244,15 +245,18 @@ QWidget *TMultiplot::MakeInfo() {
     addField(0, 1, "Mean:", Mean = Readout("Mean"), 15);
     addField(0, 2, "SD:", Stdev = Readout("Stdev"), 15);
     addField(0, 3, "No. Obs:", InfoNumObs = Readout("InfoNumObs"), 8);
-    addField(0, 4, "Series:", SeriesType = Readout("SeriesType"), 24);
     ActiveColour = Named<QLabel>("ActiveColour");
     ActiveColour->setFixedSize(14, 14);
-    grid->addWidget(ActiveColour, 0, 10);
+    auto *series = new QWidget;
+    auto *colourAndName = TightLayout<QHBoxLayout>(series, 4);
+    colourAndName->addWidget(ActiveColour);
+    colourAndName->addWidget(SeriesType = Readout("SeriesType"), 1);
+    addField(0, 4, "Series:", series, 27);
     XLabel = addField(1, 1, "SP:", Xcoord = Readout("Xcoord"), 15);
     XLabel->setObjectName("XLabel");
     addField(1, 2, "Value:", Ycoord = Readout("Ycoord"), 15);
     addField(1, 3, "Point:", Info5 = Readout("Info5"), 8);
-    TimeLabel = addField(1, 4, "Time:", TimeValue = Readout("TimeValue"), 24);
+    TimeLabel = addField(1, 4, "Time:", TimeValue = Readout("TimeValue"), 27);
     return info;
 }
 

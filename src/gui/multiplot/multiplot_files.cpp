@@ -86,7 +86,7 @@ void TMultiplot::Print(const PlotPages &pages, bool landscape) {
 void TMultiplot::SaveBitmap(bool wholeWindow) {
     std::string fileName;
     if ((!wholeWindow && PlotCount() == 0) ||
-        !AskForFileToWrite({.Title = "Save Active Plot", .Filter = "Windows Bitmap (*.bmp)|*.bmp"}, "bmp", fileName)) {
+        !AskForFileToWrite({.Title = "Save Active Plot", .Filter = "Windows Bitmap|*.bmp"}, "bmp", fileName)) {
         return;
     }
     const QImage picture = wholeWindow ? grab().toImage() : PanelOf(currentPlot_)->WholePicture();
@@ -140,14 +140,14 @@ void TMultiplot::SavePalette(const std::string &path) {
 
 void TMultiplot::ChoosePaletteToLoad() {
     std::string fileName;
-    if (ShowOpenFileDialog({"Load Palette", Utils::GetDataFolder(), "Palette files (*.pal)|*.pal"}, fileName)) {
+    if (ShowOpenFileDialog({"Load Palette", Utils::GetDataFolder(), "Palette files|*.pal"}, fileName)) {
         LoadPalette(fileName);
     }
 }
 
 void TMultiplot::ChoosePaletteToSave() {
     std::string fileName;
-    if (AskForFileToWrite({"Save Palette", Utils::GetDataFolder(), "Palette files (.pal)|*.pal"}, "pal", fileName)) {
+    if (AskForFileToWrite({"Save Palette", Utils::GetDataFolder(), "Palette files|*.pal"}, "pal", fileName)) {
         SavePalette(fileName);
     }
 }

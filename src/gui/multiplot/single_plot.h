@@ -129,7 +129,7 @@ class SinglePlot {
     void DrawValueAxis(PlotterCanvas &canvas) const;
     void DrawLevel(PlotterCanvas &canvas, double value) const;
     void DrawNominalLines(PlotterCanvas &canvas) const;
-    void DrawSpecBands(PlotterCanvas &canvas) const;
+    void DrawSpecBands(PlotterCanvas &canvas, const PixelRect &visible) const;
     void DrawMarkers(PlotterCanvas &canvas) const;
 
     IndexRange PointsToDraw(const SinglePlot &source, const PixelRect &visible) const;

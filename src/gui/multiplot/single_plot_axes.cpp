@@ -104,7 +104,7 @@ void SinglePlot::Draw(PlotterCanvas &canvas, const PixelRect &visible) const {
     }
     canvas.ClearClipRect();
     if (options_.nominal) {
-        DrawSpecBands(canvas);
+        DrawSpecBands(canvas, visible);
     }
     DrawMessage(canvas, visible);
     canvas.EndDraw();
@@ -261,7 +261,7 @@ void SinglePlot::DrawNominalLines(PlotterCanvas &canvas) const {
     }
 }
 
-void SinglePlot::DrawSpecBands(PlotterCanvas &canvas) const {
+void SinglePlot::DrawSpecBands(PlotterCanvas &canvas, const PixelRect &visible) const {
     if (index_ >= std::ssize(data_.parms.plot_specs)) {
         return;
     }
@@ -276,7 +276,7 @@ void SinglePlot::DrawSpecBands(PlotterCanvas &canvas) const {
         canvas.SetFontColour(colour);
         for (const double level : {specs[i].lower_limit, specs[i].upper_limit}) {
             DrawLevel(canvas, level);
-            if (const PixelPoint at{area.left + 2, transform_.WorldToPixel(0, level).y};
+            if (const PixelPoint at{std::max(area.left, visible.left) + 2, transform_.WorldToPixel(0, level).y};
                 std::isfinite(at.y) && !IsOutsidePlotArea(at)) {
                 canvas.TextOut(at.x, std::max(at.y - height, panel_.top), LabelText(level, 1));
             }
