@@ -114,6 +114,7 @@ void TMultiplot::SavePlotsToCsv() {
     ProcessDialog dialog(
         this, "Save Plot Data to CSV File",
         std::make_unique<CsvExport>(View(), list.SelectedIndices(), Shot_TimeBtn->isEnabled(), fileName));
+    dialog.setObjectName("WaitDialog");
     if (!dialog.Run()) {
         ShowWriteError(dialog.GetErrorText());
     }

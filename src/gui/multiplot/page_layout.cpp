@@ -148,8 +148,8 @@ std::vector<KeyParagraph> OverlayLegend(const SinglePlot &plot, const std::vecto
 
 void DrawCell(PlotterCanvas &canvas, const PixelRect &cell, SinglePlot &plot) {
     const std::vector<int> &overlays = plot.Data().overlay_lists[plot.Index()];
-    const TextBlock key(canvas, overlays.empty() ? SeriesLegend(plot) : OverlayLegend(plot, overlays), cell.Width(),
-                        cell.Height() * 0.45, SinglePlot::FontSize);
+    const TextBlock key(canvas, overlays.empty() ? SeriesLegend(plot) : OverlayLegend(plot, overlays),
+                        cell.Width() - 2 * Gap, cell.Height() * 0.45, SinglePlot::FontSize);
     const PixelRect panel{cell.left, cell.top, cell.right, cell.bottom - key.Height() - 2};
     plot.PlaceOnPaper(canvas, panel);
     plot.Draw(canvas, panel);

@@ -149,7 +149,6 @@ struct DerivedFlags {
     bool acc = false;
     bool delta = false;
     bool poly_delta = false;
-    bool raw_minus_processed = false; ///< changes only the name of the series
     bool operator==(const DerivedFlags &) const = default;
 
     /// "ROC", "Acc", "Delta", "PolyD", or empty.

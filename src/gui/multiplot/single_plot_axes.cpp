@@ -268,6 +268,7 @@ void SinglePlot::DrawSpecBands(PlotterCanvas &canvas, const PixelRect &visible) 
     const std::vector<PlotSpec> &specs = data_.parms.plot_specs[index_];
     const PixelRect &area = transform_.area;
     const double height = canvas.TextHeight("X");
+    std::vector<double> labelTops; // a label that would cover another is left out
     canvas.SetPenStyle(PenStyle::Solid);
     for (std::size_t i = 0; i < specs.size(); ++i) {
         const App::Colour colour =
@@ -278,7 +279,10 @@ void SinglePlot::DrawSpecBands(PlotterCanvas &canvas, const PixelRect &visible) 
             DrawLevel(canvas, level);
             if (const PixelPoint at{std::max(area.left, visible.left) + 2, transform_.WorldToPixel(0, level).y};
                 std::isfinite(at.y) && !IsOutsidePlotArea(at)) {
-                canvas.TextOut(at.x, std::max(at.y - height, panel_.top), LabelText(level, 1));
+                const double top = std::max(at.y - height, panel_.top);
+                if (std::ranges::none_of(labelTops, [&](double other) { return std::abs(other - top) < height; })) {
+                    canvas.TextOut(at.x, labelTops.emplace_back(top), LabelText(level, 1));
+                }
             }
         }
     }

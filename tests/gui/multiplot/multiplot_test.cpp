@@ -240,14 +240,15 @@ TEST_F(MultiplotWindow, ExportsTheCurrentPlotUnlessOthersAreChosenAndTellsOfAFul
     const auto save = [&] {
         desktop.Use<TPlotListWindow>("the plots", [](TPlotListWindow &list) { list.accept(); });
         desktop.ChooseFile(folder.Path("out"));
-        desktop.Use<QDialog>("the progress", [](QDialog &) {});
         The<QAction>("MainMenuFileSavePlotstoCSV").trigger();
     };
     {
         const FullDisk full(10);
+        save();
         window->SavePalette(folder.Path("a.pal"));
     }
-    EXPECT_EQ(desktop.messages.size(), 1u);
+    ASSERT_EQ(desktop.messages.size(), 2u);
+    EXPECT_TRUE(desktop.messages[0].text.starts_with("Unable to write to file:\n\n" + folder.Path("out.csv")));
     save();
     EXPECT_TRUE(folder.Read("out.csv").starts_with("Plot Name,SP,Time,A,B,C\r\nL1001 Node 2,1001,36000.0,1000.0,"));
 }
