@@ -89,7 +89,8 @@ class Manager : public CRSWindowsTest {
     void ExpectPoint(int source, int target, std::array<double, 2> from, std::array<double, 2> to, double tolerance) {
         auto &operations = user->DAO<Operation>();
         const CustomConcatenatedOperation chain({operations.GetByCode(operations.GetHighestUserCode())},
-                                                user->DAO<CRS>().GetByCode(source), user->DAO<CRS>().GetByCode(target), "");
+                                                user->DAO<CRS>().GetByCode(source), user->DAO<CRS>().GetByCode(target),
+                                                "");
         ASSERT_EQ(chain.GetErrorText(), "");
         chain.TransformAll({&from[0], 1}, {&from[1], 1});
         EXPECT_NEAR(from[0], to[0], tolerance);
@@ -152,7 +153,10 @@ TEST_F(Manager, WizardsKeepWhatWasChosenAndTyped) {
         {"a deletion", [&] { user->DAO<CRS>().Delete(4171); }},
         {"cancelled searches", [&] { CancelSearch(newCRS->BaseGeographicCRS), CancelSearch(newShift->SourceCRS); }},
         {"the wheel", [&] { TurnWheel(newCRS->CRSType), TurnWheel(newShift->Method->Entity); }},
-        {"Create In", [&] { Choose(newCRS->CreateIn->Selector, Kind::Working), Choose(newShift->CreateIn->Selector, Kind::Working); }},
+        {"Create In",
+         [&] {
+             Choose(newCRS->CreateIn->Selector, Kind::Working), Choose(newShift->CreateIn->Selector, Kind::Working);
+         }},
     };
     for (const auto &[what, happen] : events) {
         SCOPED_TRACE(what);
@@ -237,7 +241,8 @@ TEST_F(Manager, CopiesAndKeepsTheChoice) {
     Choose(page.To->Selector, Kind::User);
     Search(page.Items->EntityRow, "23031");
     page.Items->Button->click();
-    EXPECT_EQ(Messages(), "Successfully imported:\n\nCoordinate Reference System: \"ED50 / UTM zone 31N\" ( code 23031 )");
+    EXPECT_EQ(Messages(),
+              "Successfully imported:\n\nCoordinate Reference System: \"ED50 / UTM zone 31N\" ( code 23031 )");
     EXPECT_FALSE(user->DAO<Operation>().Exists(1311));
     Search(page.Transformations, "1311");
     page.CopyTransformationButton->click();

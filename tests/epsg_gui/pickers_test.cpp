@@ -185,7 +185,10 @@ TEST_F(MultiPicker, ShiftsInTheRightDirection) {
         {"its source is a base", ed50, usersWGS84, {Kind::Reference, 1311}},
         {"bases of one code, linked by hand", filesED50, usersWGS84, {Kind::Reference, 1311}},
         {"likewise, the other way", filesED50, usersWGS84, {Kind::User, AddShift(*user, 4326, 4230, -1)}, true},
-        {"bases of one code, from one of them", filesED50, usersWGS84, {Kind::Working, AddShift(*working, 40000, 4326)}},
+        {"bases of one code, from one of them",
+         filesED50,
+         usersWGS84,
+         {Kind::Working, AddShift(*working, 40000, 4326)}},
         {"bases of one code, to one of them", filesED50, usersWGS84, {Kind::User, AddShift(*user, 4230, 40000)}},
     };
     for (const auto &[what, onED50, onWGS84, shift, runsFromWGS84] : cases) {
@@ -262,7 +265,9 @@ TEST_F(MultiPicker, WhatIsHiddenDoesNotCount) {
     ASSERT_EQ(Select(), "");
     EXPECT_FALSE(picker->TransformationGroupBox->isVisible());
     EXPECT_TRUE(selection.Operations.empty());
-    EXPECT_EQ(CodeOf(selection.InputWGS84Op), 1052) << "the lowest code";
+    std::vector<Operation *> toWGS84;
+    reference->DAO<Operation>().GetOperationsBetween(4230, 4326, toWGS84);
+    EXPECT_EQ(CodeOf(selection.InputWGS84Op), toWGS84.at(0)->code) << "the lowest code";
     EXPECT_EQ(selection.OutputWGS84Op, selection.InputWGS84Op);
 
     Choose(picker->OutputCRS, 23031);
@@ -360,7 +365,8 @@ TEST_F(MultiPicker, EditsSavesAndCancels) {
     const MultiCRSSelectionFrameParms stored = {23031, 0, 32631, 0, 1311, 0};
     picker->SetParms(stored);
     int saves = 0;
-    QObject::connect(picker.get(), &TMultiCRSSelectionFrame::MultiCRSSelectionChanged, [&](bool saved) { saves += saved; });
+    QObject::connect(picker.get(), &TMultiCRSSelectionFrame::MultiCRSSelectionChanged,
+                     [&](bool saved) { saves += saved; });
     EXPECT_FALSE(picker->InputCRS->Entity->isVisible());
     EXPECT_EQ(s(picker->InputCRS->EntitySavedPanel->text()), "23031  ED50 / UTM zone 31N");
     TestDesktop::SavePicture(*picker, "multi_crs_read_only");

@@ -53,7 +53,8 @@ class CRSWindowsTest : public DatasetTest {
         }
     }
     // A user's own copy of an entity of the dataset, and its code.
-    template <class T> int AddTwin(DB &target, int code, const std::string &name, std::function<void(T &)> change = {}) {
+    template <class T>
+    int AddTwin(DB &target, int code, const std::string &name, std::function<void(T &)> change = {}) {
         Copy<T>(target, {code});
         auto twin = std::make_unique<T>(*target.DAO<T>().GetByCode(code));
         twin->code = 0;
@@ -108,6 +109,7 @@ class CRSWindowsTest : public DatasetTest {
 };
 
 inline testing::AssertionResult Holds(const std::string &text, std::string_view part) {
-    return text.find(part) != std::string::npos ? testing::AssertionSuccess()
-                                                : testing::AssertionFailure() << "\"" << part << "\" is not in: " << text;
+    return text.find(part) != std::string::npos
+               ? testing::AssertionSuccess()
+               : testing::AssertionFailure() << "\"" << part << "\" is not in: " << text;
 }

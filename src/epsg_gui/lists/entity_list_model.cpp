@@ -46,10 +46,11 @@ class ColumnsDelegate : public QStyledItemDelegate {
             free.setRight(free.right() - width - Gap);
             return QRect(free.right() + 1 + Gap, free.top(), width, free.height());
         };
+        // Long names differ at their ends: that of a coordinate system closes with its unit.
         const auto write = [&](const QRect &cell, const QString &text, QPalette::ColorRole role = QPalette::Text) {
             painter->setPen(option.palette.color(group, isSelected ? QPalette::HighlightedText : role));
             painter->drawText(cell, Qt::AlignVCenter,
-                              option.fontMetrics.elidedText(text, Qt::ElideRight, cell.width()));
+                              option.fontMetrics.elidedText(text, Qt::ElideMiddle, cell.width()));
         };
         const auto widthOf = [&](const QString &text) { return option.fontMetrics.horizontalAdvance(text) + 2; };
 

@@ -94,6 +94,7 @@ EntityCombo::EntityCombo(ListLayout layout, QWidget *parent) : QComboBox(parent)
     setModel(model_);
     model_->SetUpView(list);
     connect(this, &QComboBox::currentIndexChanged, this, [this] {
+        setToolTip(hint_.isEmpty() ? currentText() : hint_);
         if (!isQuiet_) {
             emit SelectionChanged();
         }
@@ -103,6 +104,11 @@ EntityCombo::EntityCombo(ListLayout layout, QWidget *parent) : QComboBox(parent)
 void EntityCombo::SetItemIndex(int index) {
     const QScopedValueRollback quiet(isQuiet_, true);
     setCurrentIndex(index);
+}
+
+void EntityCombo::SetHint(const QString &hint) {
+    hint_ = hint;
+    setToolTip(hint);
 }
 
 void EntityCombo::showPopup() {

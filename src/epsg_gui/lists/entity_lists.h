@@ -66,6 +66,8 @@ class EntityCombo : public QComboBox, public EntityListControl {
 
     int GetItemIndex() const override { return currentIndex(); }
     void SetItemIndex(int index) override;
+    /// Without one, the hint is the whole text of the chosen entry.
+    void SetHint(const QString &hint);
     void showPopup() override;
 
   signals:
@@ -74,6 +76,9 @@ class EntityCombo : public QComboBox, public EntityListControl {
 
   protected:
     void wheelEvent(QWheelEvent *event) override;
+
+  private:
+    QString hint_;
 };
 
 class EntityList : public QListView, public EntityListControl {

@@ -63,7 +63,7 @@ void TCRSSelectionFrame::SetCaptionAndCRSFilter(std::string_view caption, Canned
 
 void TCRSSelectionFrame::SetHint(std::string_view hint) {
     SelectCRSLabel->setToolTip(q(hint));
-    CRSList->setToolTip(q(hint));
+    CRSList->SetHint(q(hint));
 }
 
 void TCRSSelectionFrame::Setup(EPSG_DB *working, int code, EPSGDatabaseKind source) {

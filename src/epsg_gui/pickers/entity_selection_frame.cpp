@@ -60,6 +60,7 @@ TEPSG_EntitySelectionFrame::TEPSG_EntitySelectionFrame(const std::string &name, 
     EntitySavedPanel->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
     EntitySavedPanel->setTextFormat(Qt::PlainText);
     EntitySavedPanel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
+    EntitySavedPanel->setMinimumWidth(36 * fontMetrics().averageCharWidth());
     KeepSpace(EntitySelectButton, true);
     QHBoxLayout *layout = MakeRowLayout(this, EntityLabel, labelWidth);
     layout->addWidget(UseEntity);
