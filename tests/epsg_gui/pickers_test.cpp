@@ -312,7 +312,9 @@ TEST_F(MultiPicker, KeepsItsChoice) {
     newFile("Grid");
     picker->SetInputCRS(40000);
     Choose(picker->OutputCRS, 32631);
-    Choose(picker->Transformation, Kind::Reference, 1311);
+    Choose(picker->Transformation->EntityDB, Kind::Reference);
+    EXPECT_EQ(picker->Transformation->GetSelectedCode(), 0) << "coming from an empty list";
+    Choose(picker->Transformation, 1311);
     const MultiCRSSelectionFrameParms chosen = picker->GetParms();
     ASSERT_EQ(chosen, (MultiCRSSelectionFrameParms{40000, 2, 32631, 0, 1311, 0}));
 

@@ -209,6 +209,14 @@ bool ParameterGrid::edit(const QModelIndex &index, EditTrigger trigger, QEvent *
     return canEdit && StringGrid::edit(index, trigger, event);
 }
 
+// Tab goes from value to value: in a unit's list, the next number typed would choose a unit.
+QModelIndex ParameterGrid::moveCursor(CursorAction action, Qt::KeyboardModifiers modifiers) {
+    if (action != MoveNext && action != MovePrevious) {
+        return StringGrid::moveCursor(action, modifiers);
+    }
+    return model()->index(currentIndex().row() + (action == MoveNext ? 1 : -1), ValueColumn);
+}
+
 void ParameterGrid::keyPressEvent(QKeyEvent *event) {
     if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) {
         StringGrid::keyPressEvent(event);

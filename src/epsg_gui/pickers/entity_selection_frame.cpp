@@ -174,7 +174,7 @@ void TEPSG_EntitySelectionFrame::UpdateControls() {
     const bool pointsOn = Entity->GetCount() == 0 && GetDatabase() && showsDatabases_;
     Entity->setPlaceholderText(
         pointsOn ? q("None in the " + DatabaseCaption(GetDatabaseKind()) + ": choose another database on the right")
-                 : "");
+                 : " "); // an empty one makes Qt choose the first entry
 }
 
 void TEPSG_EntitySelectionFrame::Search() {
