@@ -69,11 +69,7 @@ TCRSInspectorForm::TCRSInspectorForm(QWidget *owner, EPSG_DB &database, const st
         FollowList();
     };
     connect(ShowDeprecated, &QCheckBox::toggled, this, reload);
-    database_.OnChanged = [reload](const DatabaseWatcher::Change &change) {
-        if (change.Touches(EntityType::CoordRefSys)) {
-            reload();
-        }
-    };
+    database_.OnChanged = [reload](const DatabaseWatcher::Change &) { reload(); }; // a part changes a status too
     database_.OnClosed = [this] { ReleaseWindow(this); };
 
     LoadCRSList();

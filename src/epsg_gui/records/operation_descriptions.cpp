@@ -120,7 +120,7 @@ class StepFields : public QObject {
         layout->setContentsMargins({});
         layout->addWidget(steps_);
         RecordField &field = form.AddRow("Step:", holder).Required();
-        form.AddDetailsButton(field, steps_);
+        form.AddDetailsButton(field, steps_, "Source Coordinate Operation Details");
         AddButton(field, "AddStepBtn", "+", "Add New Step", &StepFields::AddStep);
         AddButton(field, "DeleteStepBtn", "-", "Delete Last Step", &StepFields::DeleteStep);
         form.AddDetailsButton(form.AddRow("Method:", method_), method_);

@@ -115,6 +115,9 @@ RecordField &RecordForm::AddRow(const char *label, QWidget *control) {
     field.row->setContentsMargins({});
     field.row->setSpacing(4);
     field.row->addWidget(control, 1);
+    if (control->sizePolicy().verticalPolicy() == QSizePolicy::Ignored) { // a list or grid takes what is left
+        line->setSizePolicy(QSizePolicy::Preferred, QSizePolicy::Expanding);
+    }
     if (label) {
         field.label = new QLabel(label);
         field.label->setMinimumWidth(LabelWidth());
@@ -266,12 +269,12 @@ RecordField &RecordForm::AddLookup(const char *name, const char *label, Member<i
     return field;
 }
 
-void RecordForm::AddDetailsButton(RecordField &field, EntityCombo *list) {
+void RecordForm::AddDetailsButton(RecordField &field, EntityCombo *list, const char *hint) {
     if (embedded_) {
         return;
     }
     QToolButton *button = MakeDetailsButton(qPrintable(list->objectName() + "Btn"));
-    button->setToolTip(field.label->text().chopped(1) + " Details");
+    button->setToolTip(hint ? hint : field.label->text().chopped(1) + " Details");
     field.row->addWidget(button);
     connect(button, &QToolButton::clicked, this,
             [this, list] { ShowDetails(list->GetEntityType(), list->GetSelectedCode()); });

@@ -112,7 +112,8 @@ class RecordForm : public QWidget {
     RecordField &AddRow(const char *label, QWidget *control);
     /// Right of the fields; below them in an inspector.
     void AddSidePanel(QWidget *panel);
-    void AddDetailsButton(RecordField &field, EntityCombo *list);
+    /// Without a hint, that is made of the label.
+    void AddDetailsButton(RecordField &field, EntityCombo *list, const char *hint = nullptr);
     void ShowDetails(EntityType type, int code);
 
     /// The window's title: this and the record's name, or else what `Caption` gives.
