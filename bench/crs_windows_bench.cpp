@@ -1,7 +1,10 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/epsg_paths.h"
 #include "epsg/import/reference_import.h"
+#include "epsg_gui/inspector/crs_inspector_form.h"
 #include "epsg_gui/lists/entity_lists.h"
+#include "epsg_gui/records/db_form.h"
+#include "epsg_gui/records/db_form_factory.h"
 #include "tests/support/temp_folder.h"
 
 #include <cstdlib>
@@ -52,5 +55,26 @@ void DropDownAllCRSs(benchmark::State &state) {
     }
 }
 BENCHMARK(DropDownAllCRSs)->Name("crs_list")->Unit(benchmark::kMillisecond);
+
+void ShowOperationEditor(benchmark::State &state) {
+    Reference();
+    for (auto _ : state) {
+        const std::unique_ptr<Gui::DBForm> editor(
+            Gui::DBFormFactory::CreateEditor(EntityType::CoordOp, nullptr, 1311, &Reference()));
+        editor->show();
+        QCoreApplication::processEvents();
+    }
+}
+BENCHMARK(ShowOperationEditor)->Name("operation_editor")->Unit(benchmark::kMillisecond);
+
+void ShowInspector(benchmark::State &state) {
+    Reference();
+    for (auto _ : state) {
+        Gui::TCRSInspectorForm inspector(nullptr, Reference(), "", 32631);
+        inspector.show();
+        QCoreApplication::processEvents();
+    }
+}
+BENCHMARK(ShowInspector)->Name("inspector")->Unit(benchmark::kMillisecond);
 
 } // namespace
