@@ -34,6 +34,7 @@ int RunSearch(QWidget *caller, std::string_view caption, EntitySearch search) {
 
 QLayout *MakeFilterRow(QLineEdit *filter) {
     filter->setClearButtonEnabled(true);
+    filter->findChild<QAbstractButton *>()->setToolTip("Clear filter");
     filter->setPlaceholderText("part of a name or code");
     auto *row = new QHBoxLayout;
     row->addWidget(new QLabel("Filter:"));
@@ -175,7 +176,7 @@ void TEntitySearchDialog::ShowDetails() {
 
 void TEntitySearchDialog::accept() {
     if (EntityList->GetSelectedCode() == 0) {
-        ShowErrorBox("No " + search_.GetTitle() + " selected\n\n");
+        ShowErrorBox("No Coordinate Reference System selected\n\n");
         return;
     }
     QDialog::accept();

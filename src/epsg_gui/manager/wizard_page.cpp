@@ -14,6 +14,7 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QStackedWidget>
+#include <QToolButton>
 
 namespace Gui {
 
@@ -26,6 +27,7 @@ GeneralInfoPanel::GeneralInfoPanel(const std::string &name, int labelWidth)
     : Extent(new TEPSG_EntitySelectionFrame(name + "Extent", EntityType::Extent, "Extent:", labelWidth)),
       Scope(MakeMemo((name + "Scope").c_str(), 254)),
       MetaFrame(Named<TEntityMetaFrame>((name + "EntityMetaFrame").c_str())) {
+    Extent->EntityDisplayButton->setToolTip("Extent Details");
     MetaFrame->HideChangeId();
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins({});
