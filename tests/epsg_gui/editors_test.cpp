@@ -597,10 +597,29 @@ TEST_F(EditorsTest, ShowsAnExtentFromEveryDatabase) {
     };
     EXPECT_EQ(mapOf(user), mapOf(reference.get()));
     EXPECT_NE(mapOf(user), Gui::DrawWorldMap({}));
+    TestDesktop::SavePicture(*Open(Type::Extent, 2330), "NorthSea");
     Sql("update epsg_extent set bbox_south_bound_lat = null, bbox_north_bound_lat = null, bbox_west_bound_lon = null, "
         "bbox_east_bound_lon = null");
     EXPECT_EQ(mapOf(user), Gui::DrawWorldMap({}));
     EXPECT_EQ(TextOf(Open(Type::Extent, 2330), "BoundN"), "");
+}
+
+TEST_F(EditorsTest, ShowsTheAreasOfAnOldDatabase) {
+    Copy<CRS>(*user, {4230});
+    user->GetSQLite()->ExecuteScript(R"(
+        drop table if exists epsg_area;
+        create table epsg_area (area_code integer primary key, area_name, area_of_use, s, n, w, e, polygon, a2, a3, num,
+            remarks, source, data, revision, change, deprecated);
+        insert into epsg_area values (1296, 'Europe', 'West', 25, 84, -16, 48, '', '', '', '', '', '', '', '', '', 0);
+        update epsg_datum set area_of_use_code = 1296;
+        pragma user_version = 9;)");
+    const auto old = EPSG_DB::NewUserDB(user->GetFilePath(), folder.Path(), true);
+    DBForm *datum = Open(Type::Datum, 6230, old.get());
+    EXPECT_FALSE(datum->IsEditable() || datum->findChild<QWidget *>("AnchorEpoch"));
+    Press(datum, "ExtentBtn");
+    DBForm *area = datum->findChild<DBForm *>();
+    ASSERT_TRUE(area);
+    EXPECT_EQ(s(area->windowTitle()) + " " + TextOf(area, "BoundN"), "Area: Europe 84");
 }
 
 TEST(WorldMapTest, DrawsTheBoxInItsPlace) {

@@ -45,7 +45,10 @@ template <class Kind>
 void DescribePlace(RecordForm &form, const char *descriptionLabel, Member<std::string> description) {
     form.MakeViewer();
     form.AddIdentification();
-    form.AddMemo("Description", descriptionLabel, std::move(description));
+    QWidget *memo = form.AddMemo("Description", descriptionLabel, std::move(description)).control;
+    if (!form.IsEmbedded()) { // beside the map there is room
+        memo->setFixedHeight(3 * memo->maximumHeight());
+    }
 
     QGridLayout *codes = MakeBoxPanel();
     QLineEdit *a2 = AddBox(codes, "ISO_A2", "A2:", 0, 0);
