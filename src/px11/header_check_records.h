@@ -4,7 +4,6 @@
 #include "foundation/app_types.h"
 #include "px11/values/variant.h"
 
-#include <array>
 #include <string>
 #include <vector>
 
@@ -76,23 +75,36 @@ struct PointConversionExample {
     App::Coord2D GetCoordinates(int number) const;
 };
 
-/// Which checks run. They are known by their numbers from 1 to 24.
+/// Which checks run, and how.
 struct Px11IntegrityOptions {
-    double tolerance = 0.01;
+    double tolerance = 0.01; ///< metres by which a converted position may differ from the one in the file
 
-    bool IsOn(int check) const { return switches_.at(check - 1); }
-    void Switch(int check, bool on) { switches_.at(check - 1) = on; }
-
-  private:
-    std::array<bool, 24> switches_ = {true, true, true, true, true, false, true, true, true, true, true,  true,
-                                      true, true, true, true, true, true,  true, true, true, true, false, false};
+    bool checkMandatoryRecords = true;
+    bool checkSummaryCounts = true;
+    bool checkUnitSources = true;
+    bool checkExampleUnitConversions = true;
+    bool checkReverseUnitConversions = false; ///< from the base unit, too
+    bool checkExampleTimeConversionsRequired = true;
+    bool checkExampleTimeConversions = true;
+    bool checkRecordSets = true;
+    bool checkWGS84Presence = true; ///< only with `checkEPSG`, as example points and bin grids
+    bool checkTransformationRequired = true;
+    bool checkEPSG = true;
+    bool compareEPSGNames = true;
+    bool checkExamplePointConversions = true;
+    bool preferGeographicExampleSource = true; ///< else an example is converted from its first CRS
+    bool checkBinGrids = true;
+    bool checkObjectsTowed = true;
+    bool checkM1Perimeters = true;
+    bool checkM6Perimeters = true;
+    bool preferGeographicPositionSource = false; ///< else an M1 position is converted from CRS A
+    bool checkFirstM1PositionOnly = false;
 };
 
 /// How many records of each type the definition of one CRS should have.
 struct CRSRecordSetCounts {
-    int baseGeographicCRS = 0; ///< HC,1,4,3
-    int datum = 0;             ///< HC,1,4,4 and HC,1,4,5
-    int unused = 0;
+    int baseGeographicCRS = 0;   ///< HC,1,4,3
+    int datum = 0;               ///< HC,1,4,4 and HC,1,4,5
     int ellipsoid = 0;           ///< HC,1,4,6
     int compoundHorizontal = 0;  ///< HC,1,4,1
     int compoundVertical = 0;    ///< HC,1,4,2

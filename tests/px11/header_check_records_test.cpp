@@ -18,12 +18,3 @@ TEST(PointConversionExample, GivesTheFirstCoordinatesInACRS) {
     EXPECT_EQ(example.GetCoordinates(2), (App::Coord2D{60.5, 3}));
     EXPECT_EQ(example.GetCoordinates(3), App::Coord2D());
 }
-
-TEST(Px11IntegrityOptions, RunAllButThreeChecks) {
-    Px11IntegrityOptions options;
-    for (int check = 1; check <= 24; ++check) {
-        EXPECT_EQ(options.IsOn(check), check != 6 && check != 23 && check != 24) << check;
-    }
-    options.Switch(24, true);
-    EXPECT_TRUE(options.IsOn(24));
-}

@@ -46,6 +46,9 @@ P1ShotPtr P111Reader::ReadShotAtPosition(const P1NodeRegistry *nodes) {
             error_ = "no position in 64 MB that can be read";
         }
         if (!shot->GetRecords().empty()) {
+            if (formatChecker_) {
+                formatChecker_->CheckShot(*shot);
+            }
             return shot;
         }
     }
