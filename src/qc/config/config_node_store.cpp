@@ -1,11 +1,10 @@
 #include "qc/config/config_node_store.h"
 
-#include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "qc/store/qc_parms_access.h"
 #include "qc/store/qc_parms_db.h"
 
 #include <algorithm>
-#include <exception>
 #include <utility>
 
 namespace Domain {
@@ -70,26 +69,7 @@ ConfigNodeDBManager::ConfigNodeDBManager(QCType qcType, std::string databasePath
     : qcType_(qcType), databasePath_(std::move(databasePath)) {}
 
 bool ConfigNodeDBManager::Try(OpenMode mode, const std::function<bool(QCParmsDB &)> &work) {
-    lastError_.clear();
-    if (mode == OpenMode::ReadOnly && !Utils::FileExists(databasePath_)) {
-        return false; // nothing was ever stored
-    }
-    try {
-        QCParmsDB database(databasePath_, mode);
-        if (database.HasErrors()) {
-            lastError_ = database.GetErrorText();
-            return false;
-        }
-        DB::Transaction transaction(*database.Connection());
-        if (!work(database)) {
-            return false;
-        }
-        transaction.Commit();
-        return true;
-    } catch (const std::exception &error) {
-        lastError_ = error.what();
-        return false;
-    }
+    return WorkOnQCParms(databasePath_, mode, lastError_, work);
 }
 
 template <class Set> bool ConfigNodeDBManager::Create(const std::string &name) {

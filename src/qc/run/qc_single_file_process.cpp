@@ -2,7 +2,10 @@
 
 #include "foundation/text/number_text.h"
 #include "p1/reader/p1_reader.h"
+#include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/processors/qc_processor_factory.h"
+#include "qc/run/compare_rows.h"
+#include "qc/run/qc_line_tests.h"
 #include "qc/run/sp_range.h"
 
 #include <algorithm>
@@ -28,7 +31,12 @@ QCProcessor *Find(const std::vector<QCProcessor *> &processors, QCType type) {
 
 QCSingleFileProcess::QCSingleFileProcess(const QCParms &parms, const QCProcessConfigs &configs)
     : data_(parms), results_(parms.databaseFolder), processors_(CreateQCProcessors(data_, configs)) {
-    SetSubStepCount(1); // storing
+    for (const auto &processor : processors_) {
+        if (processor->HasAcceptanceTests()) {
+            typesWithTests_.push_back(processor->GetQCType());
+        }
+    }
+    SetSubStepCount(1 + static_cast<int>(typesWithTests_.size())); // storing comes first
 }
 
 QCSingleFileProcess::~QCSingleFileProcess() = default;
@@ -62,6 +70,7 @@ bool QCSingleFileProcess::BeginFile() {
     Log().Info("Input file: " + file_.GetFullPathName());
     Log().Info("Initialising file");
     SetDetailText(file_.lineName);
+    CompareRows::Forget(data_.parms.databaseFolder, file_.GetFullPathName());
 
     if (P1FileDetails stored = file_; results_.ReadP1File(stored)) {
         file_.qcStatuses = stored.qcStatuses; // a namesake may have taken results away since the run began
@@ -106,6 +115,7 @@ bool QCSingleFileProcess::OpenFile() {
     if (reader_->Failed() || IsNoValue(info.firstSP)) {
         return true; // its SPs can't be trusted; `ReadFirstShot` will tell why
     }
+    CheckReferenceStreamers(data_.parms.qcParmsDbPath, info.streamers, Log());
     const int firstSP = Utils::SaturatedToInt(info.firstSP);
     const int lastSP = Utils::SaturatedToInt(info.lastSP);
     file_.firstSP = file_.firstSP != 0 ? file_.firstSP : firstSP;
@@ -145,7 +155,12 @@ bool QCSingleFileProcess::DeleteOldResults(QCType type) {
         Log().Warn("The " + std::string(ProcessTypeName(type)) + " results of " + path +
                    " are replaced, since the two files have the same name.");
     }
-    return Check(deleted);
+    AcceptanceTestParms sets(data_.parms.qcParmsDbPath, data_.parms.gridUnits);
+    std::vector<int> testIds;
+    if (!sets.ReadStatTestIds(type, testIds)) {
+        Log().Warn("Old acceptance test results may remain: " + sets.LastError());
+    }
+    return Check(deleted && (testIds.empty() || results_.DeleteLineStatTestSummaries(file_, testIds)));
 }
 
 void QCSingleFileProcess::StartProcessor(QCProcessor &processor) {
@@ -196,6 +211,9 @@ void QCSingleFileProcess::StepFile() {
         break;
     case Stage::Storing:
         StoreResults();
+        break;
+    case Stage::Testing:
+        RunAcceptanceTests();
         break;
     case Stage::Done:
         SetStatusText({});
@@ -286,7 +304,7 @@ void QCSingleFileProcess::StoreResults() {
     if (storing_.empty()) {
         StoreLine();
         SetSubStep(0, 100);
-        stage_ = Stage::Done;
+        BeginAcceptanceTests();
         return;
     }
     if (storing_.front()->WaitForSave(std::chrono::milliseconds(20))) {
@@ -318,6 +336,49 @@ void QCSingleFileProcess::StoreLine() {
     for (const QCProcessor *processor : running_) {
         verdicts_[processor->GetQCType()] = QCStatus::NotRun;
     }
+}
+
+void QCSingleFileProcess::BeginAcceptanceTests() {
+    stage_ = typesWithTests_.empty() ? Stage::Done : Stage::Testing;
+    if (stage_ == Stage::Testing) {
+        SetStatusText("Running acceptance tests");
+        Log().Info("Running acceptance tests");
+    }
+}
+
+/// Also those of checks that had their results before this run.
+void QCSingleFileProcess::RunAcceptanceTests() {
+    const QCType type = typesWithTests_[testsDone_];
+    if (!tests_ && (StatusOf(type) == QCStatus::Passed || StatusOf(type) == QCStatus::Failed)) {
+        tests_ = std::make_unique<QCLineTests>(data_.parms, type, file_, Log());
+        SetStatusText(tests_->StatusText());
+    }
+    if (tests_ && tests_->Step()) {
+        SetSubStep(1 + testsDone_, tests_->GetPercent());
+        return;
+    }
+    if (const auto tests = std::move(tests_)) {
+        if (tests->GetOutcome() == QCLineTests::Outcome::TestFailed) {
+            verdicts_[type] = QCStatus::Failed;
+        } else if (tests->GetOutcome() == QCLineTests::Outcome::Unfinished && Find(running_, type)) {
+            verdicts_[type] = QCStatus::NotRun;
+        }
+        for (const std::string &error : tests->GetErrors()) {
+            failures_.push_back(file_.GetFileDisplayName() + ": " + error);
+        }
+        for (const std::string &path : tests->GetOutputFiles()) {
+            data_.outputs.AddOutputFile(path);
+        }
+    }
+    SetSubStep(1 + testsDone_, 100);
+    if (++testsDone_ == std::ssize(typesWithTests_)) {
+        stage_ = Stage::Done;
+    }
+}
+
+QCStatus QCSingleFileProcess::StatusOf(QCType type) const {
+    const auto verdict = verdicts_.find(type);
+    return verdict != verdicts_.end() ? verdict->second : static_cast<QCStatus>(file_.GetQCStatus(type));
 }
 
 void QCSingleFileProcess::EndFile() {
@@ -372,6 +433,8 @@ void QCSingleFileProcess::CloseFile() {
     running_.clear();
     storing_.clear();
     verdicts_.clear();
+    tests_.reset();
+    testsDone_ = 0;
     firstShot_.reset();
     line_ = {};
     reachedLastSP_ = lineStored_ = false;

@@ -13,6 +13,8 @@
 
 namespace Domain {
 
+class QCLineTests;
+
 /// Takes one file after the other through the checks of a QC run; see `QCMultiFileProcess`.
 ///
 /// A line is whole or doesn't count, at whatever moment the run ends: its statuses become 0 before old results go, new
@@ -38,7 +40,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     void EndFile() override;
 
   private:
-    enum class Stage { Opened, ReadingShots, Verifying, Storing, Done };
+    enum class Stage { Opened, ReadingShots, Verifying, Storing, Testing, Done };
 
     bool OpenFile();
     std::vector<QCProcessor *> ChooseProcessors();
@@ -53,6 +55,9 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     void StoreResults();
     void CommitResults(QCProcessor &processor);
     void StoreLine();
+    void BeginAcceptanceTests();
+    void RunAcceptanceTests();
+    QCStatus StatusOf(QCType type) const;
 
     void LogProcessors();
     bool SaveFile();
@@ -68,6 +73,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     QCProcessData data_;
     QCResults results_;
     std::vector<std::unique_ptr<QCProcessor>> processors_;
+    std::vector<QCType> typesWithTests_;
     std::vector<std::string> failures_;
     App::Logger silentLogger_{false};
 
@@ -76,6 +82,8 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     std::vector<QCProcessor *> running_;
     std::vector<QCProcessor *> storing_; ///< those of them whose results aren't in their place yet
     std::map<QCType, QCStatus> verdicts_;
+    std::unique_ptr<QCLineTests> tests_;
+    int testsDone_ = 0; ///< of `typesWithTests_`
     P1ShotPtr firstShot_;
     QCShot shot_{data_.receivers};
     QCLineRecorder line_;

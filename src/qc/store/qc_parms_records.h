@@ -34,9 +34,7 @@ struct QCProcessStatTest {
     int sort_order = 0;
 
     bool HasItemName() const { return !item_name.empty(); }
-    bool IsDistanceTest() const {
-        return test.type == StatTestType::OutOfSpecOverDistance || test.type == StatTestType::AbsAverageOverDistance;
-    }
+    bool IsDistanceTest() const { return test.IsDistanceTest(); }
     bool operator==(const QCProcessStatTest &) const = default;
 };
 

@@ -28,6 +28,14 @@ struct StatTest {
     bool val_is_num_missed = false; ///< the values are counts of missed items themselves
     int precision = 1;              ///< decimals to which values are rounded first
     StatTestDataValueType data_value_type = StatTestDataValueType::Value;
+
+    bool IsDistanceTest() const {
+        return type == StatTestType::OutOfSpecOverDistance || type == StatTestType::AbsAverageOverDistance;
+    }
+    bool IsPercentTest() const { return type == StatTestType::PercentOutOfSpec; }
+    bool IsCountTest() const {
+        return type >= StatTestType::TotalOutOfSpec && type <= StatTestType::OutOfSpecOverDistance && !IsPercentTest();
+    }
     bool operator==(const StatTest &) const = default;
 };
 

@@ -1,0 +1,77 @@
+#include "qc/acceptance/taste_names.h"
+
+#include "qc/config/config_node_store.h"
+#include "qc/store/qc_series.h"
+
+namespace Domain {
+
+namespace {
+
+struct Names {
+    QCType type;
+    const char *trend;
+    const char *tests;
+};
+
+constexpr Names NamesOfTypes[] = {
+    {QCType::Offsets, "Offset Trends", "Offsets"},
+    {QCType::Nodes, "Node Trends", "Nodes"},
+    {QCType::Compare, "Comparison Trends", "Comparison"},
+    {QCType::StreamerDepth, "Streamer Depth Trends", "Streamer Depths"},
+    {QCType::Feather, "Feather Trends", ""},
+};
+
+Names NamesOf(QCType type) {
+    for (const Names &names : NamesOfTypes) {
+        if (names.type == type) {
+            return names;
+        }
+    }
+    return {type, "", ""};
+}
+
+} // namespace
+
+std::string TrendPlotTitle(QCType type) { return NamesOf(type).trend; }
+
+std::string TrendItemName(std::string_view plotName, std::string_view seriesName) {
+    return std::string(plotName).append("  ").append(seriesName);
+}
+
+std::string AcceptanceTestTypeName(QCType type) { return NamesOf(type).tests; }
+
+std::string AcceptanceTestReportFileName(const P1FileDetails &file, QCType type, std::string_view folder) {
+    return QCOutputFileName(file, type, folder, "acc_test.txt");
+}
+
+std::vector<std::string> ReadPlotConfigNames(QCType type, const std::string &qcParmsDbPath) {
+    ConfigNodeDBManager configs(type, qcParmsDbPath);
+    if (type == QCType::Offsets || type == QCType::Compare) {
+        return configs.ReadConfigNodeMappingSetNames();
+    }
+    return type == QCType::Nodes ? configs.ReadConfigNodeSetNames() : std::vector<std::string>();
+}
+
+std::vector<std::string> ReadConfigNodeNames(QCType type, const std::string &qcParmsDbPath,
+                                             const std::string &setName) {
+    ConfigNodeSet set;
+    ConfigNodeDBManager(type, qcParmsDbPath).ReadConfigNodeSet(setName, set);
+    std::vector<std::string> names;
+    for (const ConfigNode &node : set.nodes) {
+        names.push_back(node.attributes.name);
+    }
+    return names;
+}
+
+std::vector<std::string> ReadConfigNodePairNames(QCType type, const std::string &qcParmsDbPath,
+                                                 const std::string &setName) {
+    ConfigNodeMappingSet set;
+    ConfigNodeDBManager(type, qcParmsDbPath).ReadConfigNodeMappingSet(setName, set);
+    std::vector<std::string> names;
+    for (const ConfigNodeMapping &pair : set.mappings) {
+        names.push_back(pair.DisplayName());
+    }
+    return names;
+}
+
+} // namespace Domain

@@ -1,0 +1,120 @@
+#include "qc/incoming/watched_folder.h"
+
+#include "foundation/files/checksum.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/files/zip_path.h"
+#include "qc/store/qc_results.h"
+
+#include <algorithm>
+#include <tuple>
+
+namespace Domain {
+
+namespace {
+constexpr char PassedOver[] = "passed over";
+}
+
+FileStamp StampOf(const std::string &path) {
+    const Utils::FileAttr file = Utils::GetFileAttr(App::GetZipArchivePath(path));
+    return {file.size, file.modified};
+}
+
+WatchedFolder::WatchedFolder(std::string folder, std::string databaseFolder)
+    : folder_(std::move(folder)), databaseFolder_(std::move(databaseFolder)) {}
+
+WatchedFolder::State &WatchedFolder::StateOf(const std::string &path) { return states_[App::GetZipArchivePath(path)]; }
+
+std::vector<std::string> WatchedFolder::List(const std::vector<std::string> &masks, Clock::time_point now) {
+    now_ = now;
+    std::erase_if(states_, [](const auto &state) { return !Utils::FileExists(state.first); });
+    std::vector<std::string> paths;
+    for (const std::string &mask : masks) {
+        std::vector<Utils::FileAttr> files = Utils::ListFolder(folder_, mask);
+        std::erase_if(files, [](const Utils::FileAttr &file) { return file.isFolder || file.fullPath.empty(); });
+        std::ranges::sort(files, {}, [](const Utils::FileAttr &file) { return std::tie(file.modified, file.name); });
+        for (const Utils::FileAttr &file : files) {
+            State &state = states_[file.fullPath];
+            if (const FileStamp stamp{file.size, file.modified}; state.stamp != stamp) {
+                state = {stamp, now};
+            }
+            if (state.paths.empty()) {
+                state.paths = App::ListZipMembers(file.fullPath);
+            }
+            paths.insert(paths.end(), state.paths.begin(), state.paths.end());
+            if (state.paths.empty()) {
+                paths.push_back(file.fullPath);
+            }
+        }
+    }
+    return paths;
+}
+
+bool WatchedFolder::HasSettled(const std::string &path) { return now_ - StateOf(path).since >= settleTime; }
+
+bool WatchedFolder::IsNews(const std::string &path, const std::string &topic) {
+    return StateOf(path).told.emplace(path, topic).second;
+}
+
+void WatchedFolder::PassOver(const std::string &path, const std::string &reason, WatchReport &report) {
+    if (IsNews(path, PassedOver)) {
+        report.log.push_back("*** WARNING *** File will be passed over until it changes: " +
+                             App::GetZipDisplayName(path));
+        report.log.push_back("    " + reason);
+    }
+}
+
+bool WatchedFolder::IsPassedOver(const std::string &path) { return StateOf(path).told.contains({path, PassedOver}); }
+
+bool WatchedFolder::VerifyChecksum(const std::string &path, WatchReport &report) {
+    const std::string archive = App::GetZipArchivePath(path);
+    State &state = StateOf(path);
+    QCResults results(databaseFolder_);
+    P1FileDetails row;
+    row.SetFilePath(archive);
+    const bool hasRow = results.ReadP1File(row) && row.IsChecksumFailed();
+    const FileStamp checksumStamp = StampOf(Utils::ChecksumFilePath(archive));
+    const bool userRemovedRow = state.hasFailureRow && !hasRow && results.LastError().empty();
+    if (state.checksumFailed && state.checksumStamp == checksumStamp && !userRemovedRow) {
+        return false;
+    }
+
+    switch (Utils::VerifyFileChecksum(archive, true)) {
+    case Utils::ChecksumResult::Unreadable:
+        return false;
+    case Utils::ChecksumResult::Good:
+        state.checksumFailed = state.hasFailureRow = false;
+        if (hasRow && !results.RemoveP1File(row, false)) {
+            PassOver(path, results.LastError(), report);
+            return false;
+        }
+        if (hasRow) {
+            report.updatedRows.push_back(row);
+        }
+        return true;
+    case Utils::ChecksumResult::Different:
+        break;
+    }
+    const bool toldBeforeRestart = hasRow && !state.checksumFailed && IsSameTime(row.modified, state.stamp.modified);
+    state.checksumFailed = state.hasFailureRow = true;
+    state.checksumStamp = checksumStamp;
+    if (toldBeforeRestart) {
+        return false;
+    }
+    row = {};
+    row.SetFilePath(archive);
+    row.size = state.stamp.size;
+    row.modified = state.stamp.modified;
+    row.processingStatus = P1ProcessingStatus::ChecksumFailed;
+    report.log.push_back("*** WARNING *** Found new file but checksum does not match, file will not be processed: " +
+                         App::GetZipDisplayName(archive));
+    state.hasFailureRow = results.SaveP1File(row);
+    if (state.hasFailureRow) {
+        report.updatedRows.push_back(row);
+    } else {
+        report.log.push_back("    " + results.LastError());
+    }
+    return false;
+}
+
+} // namespace Domain

@@ -1,0 +1,79 @@
+#pragma once
+
+#include "foundation/text/date_time.h"
+#include "p1/files/p1_file_details.h"
+
+#include <chrono>
+#include <cstdint>
+#include <map>
+#include <set>
+#include <string>
+#include <utility>
+#include <vector>
+
+namespace Domain {
+
+/// What tells one state of a file from another.
+struct FileStamp {
+    std::int64_t size = 0;
+    App::DateTime modified;
+    bool operator==(const FileStamp &) const = default;
+};
+/// Of the archive, for a member of one.
+FileStamp StampOf(const std::string &path);
+/// To the millisecond, as a row keeps it.
+inline bool IsSameTime(App::DateTime a, App::DateTime b) { return a.Decode() == b.Decode(); }
+
+/// What a look at the folder has to tell.
+struct WatchReport {
+    std::string file; ///< the one to work on next; empty for none
+    std::vector<std::string> log;
+    std::vector<P1FileDetails> updatedRows; ///< of "qc.db": stored, changed or removed
+};
+
+/// The files that arrive in a folder, with what is remembered of each until it changes. A path may name a member of an
+/// archive. For one thread at a time.
+class WatchedFolder {
+  public:
+    using Clock = std::chrono::steady_clock;
+
+    WatchedFolder(std::string folder, std::string databaseFolder);
+
+    /// So long size and time must stand still before a file counts as wholly there.
+    Clock::duration settleTime = std::chrono::seconds(2);
+
+    const std::string &DatabaseFolder() const { return databaseFolder_; }
+    /// Mask by mask, the oldest first. An archive gives its members, or itself when it can't be read. The calls below
+    /// go by the state in which this one has found the files.
+    std::vector<std::string> List(const std::vector<std::string> &masks, Clock::time_point now);
+    FileStamp ListedStamp(const std::string &path) { return StateOf(path).stamp; }
+    bool HasSettled(const std::string &path);
+
+    /// True the first time that this is asked for the topic, and again when the file has changed.
+    bool IsNews(const std::string &path, const std::string &topic);
+    void PassOver(const std::string &path, const std::string &reason, WatchReport &report);
+    bool IsPassedOver(const std::string &path);
+
+    /// Against the checksum file of the file or its archive. One that fails gets a row that says so and one warning,
+    /// and is hashed again only when one of the two files has changed; the row goes once it passes.
+    bool VerifyChecksum(const std::string &path, WatchReport &report);
+
+  private:
+    struct State {
+        FileStamp stamp;
+        Clock::time_point since;
+        std::vector<std::string> paths;                     ///< of its members
+        std::set<std::pair<std::string, std::string>> told; ///< path and topic
+        bool checksumFailed = false;
+        bool hasFailureRow = false;
+        FileStamp checksumStamp;
+    };
+    State &StateOf(const std::string &path);
+
+    const std::string folder_;
+    const std::string databaseFolder_;
+    std::map<std::string, State> states_;
+    Clock::time_point now_;
+};
+
+} // namespace Domain

@@ -1,0 +1,116 @@
+#include "qc/preplot/qc_preplot_import_process.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/math/angles.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/string_utils.h"
+#include "p1/reader/p1_reader.h"
+#include "qc/preplot/qc_preplot_manager.h"
+
+#include <cmath>
+
+namespace Domain {
+
+namespace {
+
+void SetAttributes(QCPreplotLine &line, const QCPreplotImportParms &parms) {
+    const QCPreplotPoint &first = line.points.front(), &last = line.points.back();
+    line.line_number = parms.lineNumberParms.Extract(line.line_name);
+    line.fsp = first.sp;
+    line.lsp = last.sp;
+    line.num_shots = Utils::SaturatedToInt(std::abs((last.sp - first.sp) / parms.shotIncrement) + 1);
+    for (std::size_t i = 1; i < line.points.size(); ++i) {
+        const QCPreplotPoint &from = line.points[i - 1], &to = line.points[i];
+        line.length += Utils::RoundToDecimals(std::hypot(to.E - from.E, to.N - from.N), 3);
+    }
+    line.az_deg = Utils::RoundToDecimals(Utils::GridBearingDegrees(first.E, first.N, last.E, last.N), 3);
+}
+
+} // namespace
+
+QCPreplotImportProcess::QCPreplotImportProcess(QCPreplotImportParms parms, std::string databaseFolder)
+    : parms_(std::move(parms)), databaseFolder_(std::move(databaseFolder)) {}
+
+QCPreplotImportProcess::~QCPreplotImportProcess() = default;
+
+void QCPreplotImportProcess::Begin() {
+    const std::string &path = parms_.preplotFilePath;
+    if (!Utils::FileExists(path)) {
+        AddError("Unable to find file:\n" + path);
+    }
+    parms_.readerParms.AllowWaypointsAfterHeader = true;
+    reader_ = OpenP1Reader(parms_.readerParms, path);
+    if (!reader_) {
+        AddError("Unable to open file:\n" + path);
+    }
+    if (parms_.shotIncrement == 0) {
+        AddError("The SP increment must not be 0.");
+    }
+    if (HasErrors()) {
+        SetFinished();
+        return;
+    }
+    readsShots_ = reader_->GetGeneralInfo(false).dataFormat != DataFormat::P111;
+    if (!readsShots_) {
+        for (const P1Waypoint &point : reader_->GetJoinedWaypoints()) {
+            const bool isSet = point.easting != P1Waypoint().easting && point.northing != P1Waypoint().northing;
+            AddPoint(point.name, point.number, isSet ? point.easting : NoValue, point.northing);
+        }
+    }
+}
+
+void QCPreplotImportProcess::Step() {
+    readsShots_ = readsShots_ && ReadShot();
+    if (readsShots_ || reader_->VerifyMore()) {
+        return;
+    }
+    if (reader_->Failed()) {
+        AddError(reader_->ErrorText());
+    } else {
+        SaveLines();
+    }
+    SetFinished();
+}
+
+bool QCPreplotImportProcess::ReadShot() {
+    const P1ShotPtr shot = shotCount_++ == 0 ? reader_->GetFirstShot() : reader_->GetNextShot();
+    if (!shot) {
+        return false;
+    }
+    for (const P1Record &record : shot->GetRecords()) {
+        AddPoint(record.GetLineName(), record.sp, record.HasGrid() ? record.easting : NoValue, record.northing);
+    }
+    return true;
+}
+
+void QCPreplotImportProcess::AddPoint(std::string_view lineName, double sp, double easting, double northing) {
+    if (easting == NoValue || northing == NoValue) {
+        ++blankPoints_;
+        return;
+    }
+    if (lines_.empty() || lines_.back().line_name != lineName) {
+        lines_.emplace_back().line_name = lineName;
+    }
+    lines_.back().points.push_back({.sp = sp, .E = easting, .N = northing});
+}
+
+void QCPreplotImportProcess::SaveLines() {
+    if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
+        AddWarning(skipped);
+    }
+    if (blankPoints_ > 0) {
+        AddWarning("Left out for lack of grid coordinates: " + Utils::FormatCount(blankPoints_, "point") + ".");
+    }
+    if (lines_.empty()) {
+        AddWarning("The file holds no preplot lines.");
+    }
+    for (QCPreplotLine &line : lines_) {
+        SetAttributes(line, parms_);
+    }
+    if (QCPreplotManager preplot(databaseFolder_); !preplot.SaveLines(lines_)) {
+        AddError("Unable to save preplot lines to database.");
+        AddError(preplot.LastError());
+    }
+}
+
+} // namespace Domain
