@@ -5,7 +5,7 @@
 #include "foundation/text/string_utils.h"
 #include "px11/entities/entities_hc.h"
 #include "px11/entities/entities_p6.h"
-#include "px11/integrity/mapped_header.h"
+#include "px11/integrity/header_geodesy.h"
 #include "px11/integrity/px11_integrity_checker.h"
 
 #include <algorithm>

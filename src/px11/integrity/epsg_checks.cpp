@@ -2,7 +2,7 @@
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
 #include "px11/entities/entities_hc.h"
-#include "px11/integrity/mapped_header.h"
+#include "px11/integrity/header_geodesy.h"
 #include "px11/integrity/px11_integrity_checker.h"
 
 #include <algorithm>
@@ -28,7 +28,7 @@ struct WGS84Systems {
 };
 
 /// WGS 84 itself, and only without it its realisations.
-WGS84Systems FindWGS84(const MappedHeader &mapped) {
+WGS84Systems FindWGS84(const HeaderGeodesy &mapped) {
     WGS84Systems itself;
     WGS84Systems realised;
     for (const auto &[number, crs] : mapped.CRSs()) {

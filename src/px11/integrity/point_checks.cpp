@@ -2,7 +2,7 @@
 #include "px11/checks/variant_data.h"
 #include "px11/entities/entities_hc.h"
 #include "px11/entities/entities_p1.h"
-#include "px11/integrity/mapped_header.h"
+#include "px11/integrity/header_geodesy.h"
 #include "px11/integrity/point_comparison.h"
 #include "px11/integrity/px11_integrity_checker.h"
 #include "px11/mapping/axis_order.h"

@@ -44,6 +44,7 @@ std::optional<HeaderPoint> Convert(CustomConcatenatedOperation &chain, const Hea
     bool isConverted = false;
     if (source.crs->IsGeocentric() || target.IsGeocentric()) {
         HeaderPoint &space = values.geocentric;
+        height = height == NullValue ? 0 : height; // a point without one lies on the ellipsoid
         isConverted = chain.TransformToGeocentric(latitude, longitude, height, space.first, space.second, space.third);
     } else {
         const bool is3D = hasTargetHeight && HorizontalIs(*source.crs, &CoordRefSys::IsGeographic3D);

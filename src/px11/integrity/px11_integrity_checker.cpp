@@ -1,6 +1,6 @@
 #include "px11/integrity/px11_integrity_checker.h"
 
-#include "px11/integrity/mapped_header.h"
+#include "px11/integrity/header_geodesy.h"
 #include "px11/integrity/px11_record_set_integrity_checker.h"
 #include "px11/mapping/mapped_entities.h"
 
@@ -104,7 +104,7 @@ void Px11IntegrityChecker::CheckTransformationRequired() {
 
 bool Px11IntegrityChecker::MapHeaderToEPSG() {
     if (!std::exchange(mappingAttempted_, true) && !databasesFolder_.empty()) {
-        mapped_ = MappedHeader::Map(header_, databasesFolder_, options_, findings_);
+        mapped_ = HeaderGeodesy::Map(header_, databasesFolder_, options_, findings_);
     }
     return mapped_ != nullptr;
 }

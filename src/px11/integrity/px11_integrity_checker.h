@@ -18,7 +18,7 @@ class CoordOp;
 namespace Px11 {
 struct P1_SurveyPerimeterPositions;
 }
-class MappedHeader;
+class HeaderGeodesy;
 class PxRecordsVariantData;
 
 /// Checks a decoded header as a whole: that it has the records it must have and as many as it says, that its examples
@@ -124,7 +124,7 @@ class Px11IntegrityChecker {
     std::string databasesFolder_;
     Px11IntegrityErrorHandler findings_;
     bool mappingAttempted_ = false;
-    std::unique_ptr<MappedHeader> mapped_;
+    std::unique_ptr<HeaderGeodesy> mapped_;
 };
 
 } // namespace Domain

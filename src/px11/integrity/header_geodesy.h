@@ -16,12 +16,12 @@ class Px11IntegrityErrorHandler;
 struct Px11IntegrityOptions;
 
 /// A header as EPSG entities, for the checks that compute with it.
-class MappedHeader {
+class HeaderGeodesy {
   public:
     /// Adds what the mapping finds to the findings. Null, with a finding, when a database can't be opened; raises when
     /// one fails later.
-    static std::unique_ptr<MappedHeader> Map(const Px11Header &header, const std::string &databasesFolder,
-                                             const Px11IntegrityOptions &options, Px11IntegrityErrorHandler &findings);
+    static std::unique_ptr<HeaderGeodesy> Map(const Px11Header &header, const std::string &databasesFolder,
+                                              const Px11IntegrityOptions &options, Px11IntegrityErrorHandler &findings);
 
     EPSG::EPSG_DB &Reference() { return *reference_; }
     /// By the header's numbers, of which several may share a CRS. Each has the resolution of the options' tolerance.
@@ -38,7 +38,7 @@ class MappedHeader {
                                                                 const EPSG::CoordRefSys &target);
 
   private:
-    MappedHeader() = default;
+    HeaderGeodesy() = default;
 
     std::unique_ptr<EPSG::EPSG_DB> working_;
     std::unique_ptr<EPSG::EPSG_DB> reference_;

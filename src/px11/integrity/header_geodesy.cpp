@@ -1,4 +1,4 @@
-#include "px11/integrity/mapped_header.h"
+#include "px11/integrity/header_geodesy.h"
 
 #include "epsg/entities/crs_resolution.h"
 #include "epsg/epsg_paths.h"
@@ -12,10 +12,10 @@ namespace Domain {
 
 using namespace EPSG;
 
-std::unique_ptr<MappedHeader> MappedHeader::Map(const Px11Header &header, const std::string &databasesFolder,
-                                                const Px11IntegrityOptions &options,
-                                                Px11IntegrityErrorHandler &findings) {
-    std::unique_ptr<MappedHeader> mapped(new MappedHeader);
+std::unique_ptr<HeaderGeodesy> HeaderGeodesy::Map(const Px11Header &header, const std::string &databasesFolder,
+                                                  const Px11IntegrityOptions &options,
+                                                  Px11IntegrityErrorHandler &findings) {
+    std::unique_ptr<HeaderGeodesy> mapped(new HeaderGeodesy);
     mapped->working_ = EPSG_DB::NewWorkingDB(databasesFolder);
     mapped->reference_ = EPSG_DB::NewReferenceDB(ReferenceDbPath(databasesFolder), databasesFolder);
     EPSG_DB &working = *mapped->working_;
@@ -51,19 +51,19 @@ std::unique_ptr<MappedHeader> MappedHeader::Map(const Px11Header &header, const 
     return mapped;
 }
 
-const CoordRefSys *MappedHeader::CRS(int number) const {
+const CoordRefSys *HeaderGeodesy::CRS(int number) const {
     const auto found = systems_.find(number);
     return found == systems_.end() ? nullptr : found->second;
 }
 
-int MappedHeader::NumberOf(const CoordRefSys *crs) const {
+int HeaderGeodesy::NumberOf(const CoordRefSys *crs) const {
     const auto found =
         std::find_if(systems_.rbegin(), systems_.rend(), [crs](const auto &entry) { return entry.second == crs; });
     return found == systems_.rend() ? 0 : found->first;
 }
 
-CustomConcatenatedOperation &MappedHeader::GetConcatenatedOperation(const CoordRefSys &source,
-                                                                    const CoordRefSys &target) {
+CustomConcatenatedOperation &HeaderGeodesy::GetConcatenatedOperation(const CoordRefSys &source,
+                                                                     const CoordRefSys &target) {
     return chains_.try_emplace({source.code, target.code}, operations_, &source, &target, working_->GetDataFolder())
         .first->second;
 }
