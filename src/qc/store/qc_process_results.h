@@ -102,17 +102,10 @@ struct RxIntervalResult {
     std::vector<Utils::SeriesStats> GetSeriesStats() const { return {intervalStats}; }
 };
 
-/// A streamer, with the two receivers of the current shot that give its direction.
 struct QCFeatherStreamerResults {
     int streamerNumber = -1;
     std::string name;
     Utils::SeriesStats featherAngleStats;
-    bool firstReceiverFound = false;
-    bool secondReceiverFound = false;
-    double firstReceiverEasting = NoValue;
-    double firstReceiverNorthing = NoValue;
-    double secondReceiverEasting = NoValue;
-    double secondReceiverNorthing = NoValue;
 
     std::vector<Utils::SeriesStats> GetSeriesStats() const { return {featherAngleStats}; }
 };

@@ -1,0 +1,48 @@
+#include "qc/processors/depth_profile.h"
+
+#include "foundation/files/file_utils.h"
+#include "foundation/math/math_utils.h"
+#include "foundation/text/string_utils.h"
+
+namespace Domain {
+
+namespace {
+
+std::vector<std::string_view> ValuesOfLine(std::string_view line) {
+    constexpr std::size_t FirstColumn = 6, Width = 6, Step = 12, End = 72;
+    if (!line.starts_with('R')) {
+        return {line};
+    }
+    std::vector<std::string_view> values;
+    for (std::size_t column = FirstColumn; column < End && column < line.size(); column += Step) {
+        values.push_back(Utils::Trim(line.substr(column, Width)));
+    }
+    return values;
+}
+
+double NominalDepth(double value, const QCStreamerDepthParms &parms) {
+    const double depth = parms.sdpMode == SdpMode::Heights  ? parms.nominalDepth - value
+                         : parms.sdpMode == SdpMode::Depths ? parms.nominalDepth + value
+                                                            : value;
+    return Utils::RoundToDecimals(depth, 3);
+}
+
+} // namespace
+
+std::vector<double> ReadSDPFile(const QCStreamerDepthParms &parms) {
+    std::vector<std::string> lines;
+    if (!parms.useSdp || !Utils::ReadTextFileLines(parms.sdpFile, lines)) {
+        return {};
+    }
+    std::vector<double> depths;
+    for (const std::string &line : lines) {
+        for (const std::string_view value : ValuesOfLine(Utils::Trim(line))) {
+            if (!value.empty()) {
+                depths.push_back(NominalDepth(Utils::TextToFloatDef(value, 0), parms));
+            }
+        }
+    }
+    return depths;
+}
+
+} // namespace Domain

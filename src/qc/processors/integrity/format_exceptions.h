@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstddef>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Domain {
+
+/// What the format check finds in a file. Every one of millions of lines may be wrong in the same way, so only the
+/// first lines are kept and the others counted.
+class FormatExceptions {
+  public:
+    static constexpr std::size_t MostLines = 10000;
+
+    /// Nothing for a line without messages.
+    void AddLine(int lineNumber, std::string_view line, const std::vector<std::string> &messages);
+    /// About the header or the file as a whole; always kept.
+    void Add(std::string text) { texts_.push_back(std::move(text)); }
+
+    /// Those that name a line come first, in the order of the file. Each may have several lines.
+    std::vector<std::string> GetTexts() const;
+
+  private:
+    std::vector<std::string> texts_;
+    std::size_t lineCount_ = 0;
+};
+
+} // namespace Domain

@@ -1,0 +1,87 @@
+#include "qc/processors/qc_feather_processor.h"
+
+#include "qc/run/line_offsets.h"
+
+#include <cmath>
+
+namespace Domain {
+
+namespace {
+
+/// From -90 to 90 degrees; `NoValue` unless the shot has two ends of the streamer.
+double FeatherAngle(const QCShot &shot, const P1Streamer &streamer, double lineAzimuth) {
+    const P1Record *first = shot.FindReceiver(streamer.num, streamer.first_rcvr_num);
+    const P1Record *last = shot.FindReceiver(streamer.num, streamer.last_rcvr_num);
+    if (!first || !last || PositionOf(*first) == PositionOf(*last)) {
+        return NoValue;
+    }
+    const double angle = (lineAzimuth - GridAzimuth(PositionOf(*first), PositionOf(*last))) * App::RadToDeg;
+    return Utils::RoundToDecimals(std::remainder(angle, 180), 6);
+}
+
+} // namespace
+
+bool QCFeatherProcessor::Initialise(IP1Reader &reader) {
+    if (!SetUpProjection(reader)) {
+        return false;
+    }
+    if (!SetUpWaypoints(reader, Parms().feather.waypoints)) {
+        return Refuse("Could not find any waypoints to process files, cannot perform Feather processing");
+    }
+    results_.Reset();
+    for (const P1Streamer &streamer : Streamers()) {
+        results_.items.push_back({.streamerNumber = streamer.num, .name = streamer.name});
+        Data().attributes.AddLineAttribute({LineAttributeType::Feather, streamer.num}, "Feather " + streamer.name);
+    }
+    OpenResults(results_);
+    return true;
+}
+
+void QCFeatherProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
+    FollowLine(shot);
+    ProcessShotData values(results_, shotIndex);
+    for (std::size_t i = 0; i < Streamers().size(); ++i) {
+        const P1Streamer &streamer = Streamers()[i];
+        const double angle = FeatherAngle(shot, streamer, Waypoints().GetSegmentAzimuth());
+        results_.items[i].featherAngleStats.Add(angle);
+        values.Add(static_cast<int>(i), {angle});
+        Data().attributes.AddLineAttributeValue({LineAttributeType::Feather, streamer.num}, angle);
+    }
+    SaveShotData(values);
+}
+
+/// The leg that counts is the one on which the middle of the streamers' heads is.
+void QCFeatherProcessor::FollowLine(const QCShot &shot) {
+    Utils::SeriesStats eastings;
+    Utils::SeriesStats northings;
+    for (const P1Streamer &streamer : Streamers()) {
+        if (const P1Record *head = shot.FindReceiver(streamer.num, streamer.first_rcvr_num)) {
+            eastings.Add(head->easting);
+            northings.Add(head->northing);
+        }
+    }
+    if (eastings.HasValues()) {
+        Waypoints().UpdatePosition(0, {eastings.Mean(), northings.Mean()});
+    }
+}
+
+QCStatus QCFeatherProcessor::Finalise(IP1Reader &) {
+    const double tolerance = Parms().feather.tolerance;
+    QCStatus verdict = QCStatus::Passed;
+    for (const QCFeatherStreamerResults &streamer : results_.items) {
+        const Utils::SeriesStats &angles = streamer.featherAngleStats;
+        if (!angles.HasValues()) {
+            AddWarning("No feather for " + streamer.name + ": no shot gives positions for both of its ends");
+        } else if (angles.Max() > tolerance || angles.Min() < -tolerance) {
+            verdict = QCStatus::Failed;
+        }
+    }
+    StoreResults(results_);
+    return verdict;
+}
+
+void QCFeatherProcessor::WriteOutputs() {
+    WriteSummaryCsv(results_, {"Streamer", ""}, UserFile(Parms().feather.autoCsvFile, Parms().feather.csvFile));
+}
+
+} // namespace Domain

@@ -1,0 +1,33 @@
+#include "qc/processors/receiver_checks.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
+#include "p1/files/p1_file_details.h"
+#include "reports/report_writer.h"
+
+namespace Domain {
+
+std::string NoReceiversText(const P1FileDetails &file) {
+    return "Could not find first shot with receivers in file " + file.GetFileDisplayName();
+}
+
+std::string StrangeReceiversText(double sp) {
+    return "Number of receivers in shot " + Utils::FormatGeneral(sp) +
+           " does not match number of receivers found in shot 1";
+}
+
+void BeginReceiverSummary(App::ReportWriter &writer, std::string_view title) {
+    writer.SetHeader("", "TARVOMI " + Utils::UpperCase(title) + " REPORT");
+    writer.BeginDocument();
+    writer.SetStyle("DocumentTitleBlue");
+    writer.WriteLine(title);
+    writer.NewParagraph();
+    writer.SetStyle("Normal");
+    writer.WriteDateLine();
+}
+
+std::string UserReportFile(const std::string &userCsvFile) {
+    return userCsvFile.empty() ? std::string() : Utils::ChangeFileExt(userCsvFile, ".txt");
+}
+
+} // namespace Domain
