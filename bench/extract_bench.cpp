@@ -1,4 +1,5 @@
 #include "bench/large_line.h"
+#include "bench/read_all_shots.h"
 #include "p1/files/p1_file.h"
 #include "tools/extract/extract_process.h"
 
@@ -19,19 +20,6 @@ std::vector<Domain::P1Node> Receivers(int step) {
         }
     }
     return nodes;
-}
-
-void ReadAllShots(benchmark::State &state, const std::string &path) {
-    for (auto _ : state) {
-        const auto reader = Domain::OpenP1Reader({}, path);
-        std::size_t records = 0;
-        for (auto shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
-            records += shot->GetRecords().size();
-        }
-        if (records < 18'000'000) {
-            state.SkipWithError("the line could not be read");
-        }
-    }
 }
 
 void Extract(benchmark::State &state, const std::string &path, int step, bool toP1) {

@@ -1,0 +1,280 @@
+#include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
+#include "tests/qc/run/qc_project.h"
+#include "tests/survey/line_faults.h"
+#include "tests/survey/p111_text.h"
+#include "tests/survey/p190_text.h"
+
+#include <algorithm>
+#include <functional>
+
+#include <gtest/gtest.h>
+
+using namespace Domain;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+constexpr int Failed = 1, Passed = 2, CouldNotRun = 3;
+
+/// Of the one file in the project's folders whose name holds the word and has the extension.
+std::string Output(const QCProject &project, const std::string &word, const std::string &extension) {
+    Texts found;
+    for (const auto &entry : std::filesystem::recursive_directory_iterator(project.folder.Path())) {
+        const std::string name = entry.path().filename();
+        if (name.starts_with("1001P001") && Utils::ContainsText(name, word, true) && name.ends_with(extension)) {
+            found.push_back(entry.path());
+        }
+    }
+    std::string text;
+    EXPECT_TRUE(found.size() == 1 && Utils::ReadWholeFile(found[0], text)) << word << ": " << found.size() << " files";
+    return text;
+}
+
+void ExpectAllNear(const std::map<int, double> &series, std::size_t count, double value, double margin) {
+    EXPECT_EQ(series.size(), count);
+    for (const auto &[sp, measured] : series) {
+        EXPECT_NEAR(measured, value, margin) << "at " << sp;
+    }
+}
+
+void Remove(Survey::Line &line, std::size_t shot, const std::function<bool(const Survey::NodeId &)> &isGone) {
+    std::erase_if(line.shots[shot].positions, [&](const Survey::Position &position) { return isGone(position.node); });
+}
+
+void OnlyIntegrity(QCProject &project) {
+    project.parms.ClearRunFlags();
+    project.parms.attributes.run = false;
+    project.parms.integrity.run = true;
+    project.parms.integrity.checkGeodesy = false;
+    project.parms.integrity.formatCheck.level = FormatCheckLevel::Full;
+    project.parms.readerParms.DatabasesFolder.clear();
+}
+
+} // namespace
+
+TEST(QCChecks, MeasureTheStreamersOfARulerLine) {
+    const struct {
+        const char *name;
+        std::function<void(Ruler &)> change;
+    } cases[] = {
+        {"northbound", [](Ruler &) {}},
+        {"southbound, drifting to port", [](Ruler &r) { r.parms.azimuth = 180, r.feather = -4; }},
+        {"falling SPs", [](Ruler &r) { r.parms.spStep = -2, r.parms.azimuth = 270; }},
+        {"30 km eastward at 60 north", [](Ruler &r) { r.parms.azimuth = 90, r.interval = 2500, r.seconds = 1000; }},
+    };
+    for (const auto &[name, change] : cases) {
+        for (const char *format : {"p190", "p111"}) {
+            SCOPED_TRACE(std::string(name) + ", " + format);
+            Ruler ruler;
+            change(ruler);
+            QCProject project;
+            project.parms.integrity.run = project.parms.offsets.run = project.parms.nodes.run = false;
+            project.parms.feather.tolerance = 3;
+            const std::string path = project.AddLine(ruler, format);
+            project.Run({path});
+            for (const int streamer : {0, 1}) {
+                ExpectAllNear(project.Series(path, QCType::Feather, streamer, "Feather Angle"), 12, ruler.feather,
+                              0.07);
+                ExpectAllNear(project.Series(path, QCType::StreamerDepth, streamer, "Mean Depth"), 12, 8, 1e-9);
+            }
+            ExpectAllNear(project.Series(path, QCType::ReceiverDepth, 23, "Depth"), 12, 8, 1e-9);
+            ExpectAllNear(project.Series(path, QCType::ReceiverInterval, 21, "Interval"), 12, 12.5, 0.15);
+            EXPECT_TRUE(project.Series(path, QCType::ReceiverInterval, 22, "Interval").empty());
+            EXPECT_EQ(project.Status(path, QCType::Feather), ruler.feather == 2 ? Passed : Failed);
+            EXPECT_EQ(project.Status(path, QCType::StreamerDepth), Passed);
+            EXPECT_EQ(project.Status(path, QCType::ReceiverInterval), Passed);
+        }
+    }
+}
+
+TEST(QCChecks, NameTheReceiverThatIsTooDeepInItsOwnStreamer) {
+    for (const std::string format : {"p190", "p111"}) {
+        SCOPED_TRACE(format);
+        Survey::Line line = Ruler().Make();
+        for (const int sp : {1003, 1004, 1009}) {
+            Survey::DeepenReceiver(line, 2, 7, sp, 1.5);
+        }
+        Survey::DeepenReceiver(line, 1, 3, 1005, 1.5); // one shot of twelve is within the 10 %
+        for (Survey::Shot &shot : line.shots) {        // streamer 2 stands first in the file
+            std::ranges::stable_sort(shot.positions, {}, [](const Survey::Position &position) {
+                return position.node.kind == 'R' ? 3 - position.node.streamer : 0;
+            });
+        }
+        QCProject project;
+        project.parms.ClearRunFlags();
+        project.parms.streamerDepths.run = true;
+        const std::string path = project.Write("1001P001." + format, line);
+        project.Run({path});
+        EXPECT_EQ(project.Status(path, QCType::StreamerDepth), Failed);
+
+        const std::string report = Output(project, "depth", ".txt");
+        EXPECT_NE(report.find("Streamer  1         0       0.0"), report.npos) << report;
+        EXPECT_NE(report.find("Streamer  2         1       8.3"), report.npos) << report;
+        EXPECT_NE(report.find("Percent\r\nS02 R00007     25.0\r\n\r\n"), report.npos) << report;
+        const std::string database = QCProject::DatabaseOf(path, QCType::StreamerDepth);
+        const Texts plots = project.Rows(database, "select name from plot order by idx");
+        ASSERT_EQ(plots.size(), 2U);
+        const int second = plots[0].ends_with('2') ? 0 : 1;
+        EXPECT_EQ(project.Series(path, QCType::StreamerDepth, second, "Max Depth").at(7), 9.5);
+        EXPECT_EQ(project.Series(path, QCType::StreamerDepth, second, "Max Depth").at(3), 8);
+        EXPECT_EQ(project.Series(path, QCType::StreamerDepth, 1 - second, "Max Depth").at(3), 9.5);
+    }
+}
+
+TEST(QCChecks, CountBlankDepthsAsOutOfSpecAndSaySo) {
+    for (const std::string format : {"p190", "p111"}) {
+        SCOPED_TRACE(format);
+        Survey::Line line = Ruler().Make();
+        for (Survey::Shot &shot : line.shots) {
+            for (Survey::Position &position : shot.positions) {
+                position.depth = position.node.kind == 'R' && position.node.streamer == 2 ? 0 : position.depth;
+            }
+        }
+        QCProject project;
+        project.parms.ClearRunFlags();
+        project.parms.streamerDepths.run = true;
+        const std::string path = project.Write("1001P001." + format, line);
+        const std::string log = project.Run({path});
+        EXPECT_EQ(project.Status(path, QCType::StreamerDepth), Failed);
+        for (const std::string &text : {log, Output(project, "depth", ".txt")}) {
+            EXPECT_NE(text.find("Streamer 2: 144 blank depths"), text.npos) << text;
+            EXPECT_EQ(text.find("Streamer 1: "), text.npos) << text;
+        }
+        EXPECT_EQ(Output(project, "depth", ".csv").find("99999"), std::string::npos);
+    }
+}
+
+TEST(QCChecks, TakeNominalDepthsFromAProfile) {
+    const struct {
+        int values;
+        SdpMode mode;
+        int status;
+        double nominal; // of the last receiver
+    } cases[] = {{12, SdpMode::Depths, Passed, 8.6},
+                 {24, SdpMode::Heights, Failed, 6.8},
+                 {0, SdpMode::Depths, Passed, 8},
+                 {13, SdpMode::Depths, CouldNotRun, 0}};
+    for (const auto &[values, mode, status, nominal] : cases) {
+        SCOPED_TRACE(values);
+        std::string profile;
+        for (int i = 1; i <= values; ++i) {
+            profile += Utils::FormatFixed(i * 0.05, 2) + "\r\n";
+        }
+        QCProject project;
+        project.parms.ClearRunFlags();
+        QCStreamerDepthParms &parms = project.parms.streamerDepths;
+        parms.run = parms.useSdp = true;
+        parms.sdpMode = mode;
+        parms.sdpFile = project.folder.Write("profile.sdp", profile);
+        const std::string path = project.AddLine(Ruler());
+        const std::string log = project.Run({path});
+        EXPECT_EQ(project.Status(path, QCType::StreamerDepth), status);
+        ExpectAllNear(project.Series(path, QCType::ReceiverDepth, 23, "Nominal"), nominal ? 12 : 0, nominal, 1e-9);
+        EXPECT_EQ(log.find("No depths could be read") != log.npos, values == 0) << log;
+    }
+}
+
+TEST(QCChecks, MeasureTheIntervalAcrossAMissingReceiver) {
+    Survey::Line line = Ruler().Make();
+    Remove(line, 4, [](const Survey::NodeId &node) { return node.streamer == 1 && node.receiver == 6; });
+    QCProject project;
+    project.parms.ClearRunFlags();
+    project.parms.rxInterval.run = true;
+    const std::string path = project.Write("1001P001.p190", line);
+    project.Run({path});
+    EXPECT_EQ(project.Status(path, QCType::ReceiverInterval), Failed);
+    EXPECT_NEAR(project.Series(path, QCType::ReceiverInterval, 4, "Interval").at(1005), 25, 0.15);
+    EXPECT_FALSE(project.Series(path, QCType::ReceiverInterval, 5, "Interval").contains(1005));
+    EXPECT_NE(Output(project, "rcvr_int", ".txt").find("Streamer 1\r\nS01 R00005-R00006\r\n\r\n"), std::string::npos);
+    EXPECT_NE(Output(project, "rcvr_int", ".csv").find("Max: S01 R00005-R00006 SP1005"), std::string::npos);
+}
+
+TEST(QCIntegrity, FindsEachFaultOnce) {
+    using Survey::Line;
+    using Survey::NodeId;
+    const struct {
+        std::function<void(Line &)> spoil;
+        std::string finding;
+    } cases[] = {
+        {[](Line &) {}, ""},
+        {[](Line &line) { Remove(line, 4, [](const NodeId &n) { return n.kind == 'V'; }); },
+         "Shot: 1005 num vessels: 0"},
+        {[](Line &line) { Remove(line, 4, [](const NodeId &n) { return n.kind == 'R' && n.streamer == 2; }); },
+         "Shot: 1005 num streamers: 1"},
+        {[](Line &line) { Remove(line, 4, [](const NodeId &n) { return n.streamer == 2 && n.receiver == 9; }); },
+         "num receivers: 11"},
+        {[](Line &line) { Survey::FireOtherSource(line, 1006); }, "Source out of sequence at SP"},
+        {[](Line &line) { line.shots.erase(line.shots.begin() + 4, line.shots.begin() + 6); },
+         "Missing between shots 1004 and 1007"},
+    };
+    const auto count = [](const std::string &text, const std::string &part) {
+        int found = 0;
+        for (auto at = text.find(part); at != text.npos; at = text.find(part, at + 1)) {
+            ++found;
+        }
+        return found;
+    };
+    for (const auto &[spoil, finding] : cases) {
+        for (const std::string format : {"p190", "p111"}) {
+            SCOPED_TRACE(finding + ", " + format);
+            Line line = Ruler().Make();
+            spoil(line);
+            QCProject project;
+            OnlyIntegrity(project);
+            const std::string path = project.folder.Write(
+                "1001P001." + format, format == "p190" ? Survey::P190Text(line) : Survey::P111Text(line));
+            project.Run({path});
+            const std::string report = Output(project, "integrity", ".txt");
+            EXPECT_EQ(project.Status(path, QCType::Integrity), finding.empty() ? Passed : Failed) << report;
+            EXPECT_EQ(count(report, "No exceptions found."), finding.empty() ? 6 : 5) << report;
+            EXPECT_TRUE(finding.empty() || count(report, finding) == 1) << report;
+        }
+    }
+}
+
+TEST(QCIntegrity, NamesALineThatIsOutOfFormat) {
+    std::string text = Survey::P190Text(Ruler().Make());
+    const std::size_t start = text.rfind("\nV") + 1;
+    text[start + 50] = 'x';
+    const auto lineNumber = std::count(text.begin(), text.begin() + std::ssize(text.substr(0, start)), '\n') + 1;
+    for (const auto level : {FormatCheckLevel::HeaderAndFirstShot, FormatCheckLevel::Full}) {
+        QCProject project;
+        OnlyIntegrity(project);
+        project.parms.integrity.formatCheck.level = level;
+        project.Run({project.folder.Write("1001P001.p190", text)});
+        const std::string report = Output(project, "integrity", ".txt");
+        EXPECT_EQ(report.find("Line " + std::to_string(lineNumber) + ":") != report.npos,
+                  level == FormatCheckLevel::Full)
+            << report;
+    }
+}
+
+TEST(QCIntegrity, PassesNoComparisonThatItCouldNotMake) {
+    const std::string text = Survey::P190Text(Ruler().Make());
+    std::string other = text;
+    other.replace(other.find("H0100") + 32, 5, "OTHER");
+    const struct {
+        std::string reference; // empty for a missing file
+        bool checkGeodesy;
+        int status;
+        const char *finding;
+    } cases[] = {{text, false, Passed, "No differences."},
+                 {other, false, Failed, "OTHER"},
+                 {"", false, Failed, "Unable to open header reference file"},
+                 {text, true, Failed, "reference database not readable"}};
+    for (const auto &[reference, checkGeodesy, status, finding] : cases) {
+        QCProject project;
+        OnlyIntegrity(project);
+        project.parms.integrity.checkGeodesy = checkGeodesy;
+        project.parms.readerParms.DatabasesFolder = project.folder.Path("no databases");
+        project.parms.referenceFile =
+            reference.empty() ? project.folder.Path("gone.p190") : project.folder.Write("reference.p190", reference);
+        const std::string path = project.AddLine(Ruler());
+        project.Run({path});
+        const std::string report = Output(project, "integrity", ".txt");
+        EXPECT_EQ(project.Status(path, QCType::Integrity), status) << report;
+        EXPECT_NE(report.find(finding), report.npos) << report;
+    }
+}
