@@ -153,7 +153,6 @@ void TMainForm::FillMenus(Tools tools) {
 
     helpMenu_->setObjectName("MainMenuHelpMenu");
     menuBar()->addMenu(helpMenu_);
-    Disable(HelpMenu.CheckForUpdatesItem);
 }
 
 void TMainForm::StartupTimerTimer() {

@@ -67,7 +67,7 @@ class TMainForm : public QMainWindow, Gui::RecentMenuMediator::Observer, Gui::He
     bool OnRecentItem(const std::string &entry) override;
     void OnOnlineServices() override {}
     void OnAbout() override { Controller.ShowAbout(); }
-    void OnCheckForUpdates() override {}
+    void OnCheckForUpdates() override { Controller.CheckForUpdatesNow(); }
 
     App::ApplicationData AppData;
     Gui::MainFormController Controller{this, &AppData};

@@ -1,5 +1,6 @@
 #include "app/main_form_controller.h"
 
+#include "app/mail_account_frame.h"
 #include "app/tarvomi_settings_form.h"
 #include "app/tool_table.h"
 #include "epsg/database/epsg_db.h"
@@ -15,6 +16,8 @@
 #include "gui/base/message_boxes.h"
 #include "gui/frames/about_box.h"
 #include "gui/frames/process_dialog.h"
+#include "gui/reports/web_update_manager.h"
+#include "reports/net/mail_account.h"
 
 #include <memory>
 #include <string>
@@ -22,12 +25,27 @@
 namespace Gui {
 
 MainFormController::MainFormController(QWidget *mainForm, App::ApplicationData *appData)
-    : mainForm_(mainForm), AppData(appData), printer_(appData->Settings) {}
+    : mainForm_(mainForm), AppData(appData), printer_(appData->Settings) {
+    updates_ = std::make_unique<App::WebUpdateManager>(mainForm, Utils::GetProgramName(), [this](App::DateTime time) {
+        AppData->Settings.LastUpdateCheck = time;
+        AppData->SaveSettings();
+    });
+}
+
+MainFormController::~MainFormController() = default;
 
 void MainFormController::Startup() {
     PrepareDatabasesFolder();
+    RunScheduledUpdateCheck();
     printer_.Select();
 }
+
+void MainFormController::RunScheduledUpdateCheck() {
+    const App::TarvomiSettings &settings = AppData->Settings;
+    updates_->RunScheduledCheck(settings.UpdateCheckFrequency, settings.LastUpdateCheck, App::DateTime::Now());
+}
+
+void MainFormController::CheckForUpdatesNow() { updates_->RunInteractiveCheck(); }
 
 void MainFormController::PrepareDatabasesFolder() {
     const std::string &folder = AppData->Settings.DatabasesFolder;
@@ -88,6 +106,10 @@ void MainFormController::ShowOptions() {
     form.GetSettings(AppData->Settings);
     if (!AppData->SaveSettings()) {
         ShowErrorBox("Unable to save all options:\n\n" + App::GetDefaultIniPath());
+    }
+    const App::MailAccount account = form.EmailAccount->GetAccount();
+    if (std::string reason; account != App::MailAccount::Load() && !account.Save(reason)) {
+        ShowErrorBox("Unable to save the email account:\n\n" + reason);
     }
     MakeReferenceDatabase(); // the databases folder may be a new one
 }

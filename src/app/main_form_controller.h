@@ -2,11 +2,14 @@
 
 #include "gui/reports/printer_setup.h"
 
+#include <memory>
+
 class QWidget;
 
 namespace App {
 class ApplicationData;
-}
+class WebUpdateManager;
+} // namespace App
 
 namespace Gui {
 
@@ -17,22 +20,26 @@ struct Tool;
 class MainFormController {
   public:
     MainFormController(QWidget *mainForm, App::ApplicationData *appData);
+    ~MainFormController();
 
     void Startup();
     /// Opens one more window of the tool, beside the main form.
     void LaunchTool(const Tool &tool);
     void ShowOptions();
+    void CheckForUpdatesNow();
     void ShowAbout();
 
   private:
     void PrepareDatabasesFolder();
     /// Unless the databases folder holds one.
     void MakeReferenceDatabase();
+    void RunScheduledUpdateCheck();
     void ShowToolForm(QWidget *form, const char *usageTag);
 
     QWidget *mainForm_;
     App::ApplicationData *AppData;
     RememberedPrinter printer_;
+    std::unique_ptr<App::WebUpdateManager> updates_;
 };
 
 } // namespace Gui

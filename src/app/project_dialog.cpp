@@ -1,7 +1,7 @@
 #include "app/project_dialog.h"
 
 #include "app/line_type_mapping_form.h"
-#include "app/tool_table.h"
+#include "app/test_report_mail.h"
 #include "foundation/files/paths.h"
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
@@ -79,14 +79,6 @@ std::string ProposeProjectName() {
 }
 
 /// Disabled until reports can be sent.
-QPushButton *MakeReportButton(const char *name, const char *caption) {
-    auto *button = Named<QPushButton>(name, caption);
-    button->setAutoDefault(false);
-    button->setEnabled(false);
-    button->setToolTip(NotAvailableYet);
-    return button;
-}
-
 } // namespace
 
 TProjectDialog::TProjectDialog(QWidget *owner) : TProjectDialog(owner, "New Project", {}) {
@@ -267,8 +259,14 @@ void TProjectDialog::ArrangeCloudOptions() {
     grid->addWidget(new QLabel("Project name:"), 1, 2);
     grid->addWidget(HalvoProjectName, 1, 3);
     auto *tests = new QHBoxLayout;
-    tests->addWidget(MakeReportButton("HalvoStatusReportTestAndOpenButton", "Test and Open"));
-    tests->addWidget(MakeReportButton("HalvoStatusReportTestAndSendButton", "Test and Send"));
+    const auto addTest = [&](const char *name, const char *caption, bool send) {
+        auto *button = Named<QPushButton>(name, caption);
+        button->setAutoDefault(false);
+        connect(button, &QPushButton::clicked, this, [this, send] { SendTestStatusReport(send); });
+        tests->addWidget(button);
+    };
+    addTest("HalvoStatusReportTestAndOpenButton", "Test and Open", false);
+    addTest("HalvoStatusReportTestAndSendButton", "Test and Send", true);
     tests->addStretch();
     grid->addLayout(tests, 2, 1, 1, 3);
 
@@ -436,6 +434,15 @@ void TProjectDialog::BrowseFolder(const FolderRow &row) {
     if (ShowSelectFolderDialog({.Title = title, .DefaultFolder = start}, folder)) {
         SetControlText(row.edit, folder);
     }
+}
+
+void TProjectDialog::SendTestStatusReport(bool send) {
+    using Domain::HalvoStatusReport;
+    constexpr int LineCount = 123;
+    const std::string folder = s(P1Folder->text());
+    const HalvoStatusReport report(s(HalvoProjectTitle->text()), s(HalvoProjectName->text()), s(HalvoEmailList->text()),
+                                   Utils::FolderExists(folder) ? folder : "", LineCount);
+    MailTestReport(this, report, send ? HalvoStatusReport::Way::Smtp : HalvoStatusReport::Way::MailProgram);
 }
 
 void TProjectDialog::LineTypeNamesButtonClick() {

@@ -90,6 +90,7 @@ class TProjectDialog : public QDialog {
     void ProjectNameChange();
     void BrowseFolder(const FolderRow &row);
     void LineTypeNamesButtonClick();
+    void SendTestStatusReport(bool send);
     bool ValidateAndCreateFolders();
     bool ValidateName(const std::string &name);
     bool ValidateWholePaths();

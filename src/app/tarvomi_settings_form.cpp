@@ -1,9 +1,11 @@
 #include "app/tarvomi_settings_form.h"
 
+#include "app/mail_account_frame.h"
 #include "gui/base/named.h"
 #include "gui/base/ok_cancel.h"
 #include "gui/frames/application_settings_frame.h"
 #include "project/tarvomi_settings.h"
+#include "reports/net/mail_account.h"
 
 #include <QCheckBox>
 #include <QGroupBox>
@@ -31,7 +33,8 @@ TTarvomiSettingsForm::TTarvomiSettingsForm(QWidget *owner, const App::TarvomiSet
                            .diskSpaceWarningActive = settings.DiskSpaceWarningActive,
                            .diskSpaceWarningThreshold = settings.DiskSpaceWarningThreshold})),
       LaunchQCModuleAtStartup(Named<QCheckBox>("LaunchQCModuleAtStartup", "Launch QC module at application startup")),
-      DefaultToP190(Named<QCheckBox>("DefaultToP190", "Assume P190 if file format not recognised")) {
+      DefaultToP190(Named<QCheckBox>("DefaultToP190", "Assume P190 if file format not recognised")),
+      EmailAccount(new MailAccountFrame(App::MailAccount::Load())) {
     setObjectName("TTarvomiSettingsForm");
     setWindowTitle("Options");
     LaunchQCModuleAtStartup->setChecked(settings.QCSettings.LaunchModuleAtStartup);
@@ -42,6 +45,7 @@ TTarvomiSettingsForm::TTarvomiSettingsForm(QWidget *owner, const App::TarvomiSet
     column->addWidget(ApplicationSettings);
     column->addWidget(GroupAround("Module Options", LaunchQCModuleAtStartup));
     column->addWidget(GroupAround("Process Options", DefaultToP190));
+    column->addWidget(EmailAccount);
     column->addStretch();
     column->addWidget(MakeOkCancel(this));
     resize(620, sizeHint().height());

@@ -10,6 +10,7 @@ struct TarvomiSettings;
 
 namespace Gui {
 
+class MailAccountFrame;
 class TApplicationSettingsFrame;
 
 /// The Options dialog. Changes nothing itself: take the values with `GetSettings` after OK.
@@ -24,6 +25,7 @@ class TTarvomiSettingsForm : public QDialog {
     TApplicationSettingsFrame *ApplicationSettings;
     QCheckBox *LaunchQCModuleAtStartup;
     QCheckBox *DefaultToP190;
+    MailAccountFrame *EmailAccount; ///< shows the stored one, which has a file of its own
 };
 
 } // namespace Gui

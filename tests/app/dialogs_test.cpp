@@ -4,8 +4,11 @@
 #include "foundation/files/paths.h"
 #include "gui/controls/string_grid.h"
 #include "gui/frames/application_settings_frame.h"
+#include "gui/frames/process_dialog.h"
 #include "gui/frames/seq_parms_frame.h"
 #include "project/tarvomi_settings.h"
+#include "reports/net/mail_account.h"
+#include "tests/support/local_servers.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/temp_home.h"
 #include "tests/support/test_desktop.h"
@@ -247,4 +250,34 @@ TEST_F(Dialogs, ProjectDialogOpensInTheMiddleOfTheScreen) {
     dialog.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
     EXPECT_LE((dialog.frameGeometry().center() - dialog.screen()->availableGeometry().center()).manhattanLength(), 4);
+}
+
+TEST_F(Dialogs, ProjectDialogSendsATestReport) {
+    const LocalServers servers;
+    servers.WriteSettings();
+    Gui::TProjectDialog dialog(nullptr, UnusualProject(), "North.prj");
+    dialog.show();
+    const auto send = [&](const App::MailAccount &account, bool cancel = false) {
+        std::string error;
+        EXPECT_TRUE(account.Save(error)) << error;
+        desktop.messages.clear();
+        desktop.Use<Gui::ProcessDialog>("the progress", [cancel](Gui::ProcessDialog &progress) {
+            if (cancel) {
+                progress.reject();
+            }
+        });
+        dialog.findChild<QAbstractButton *>("HalvoStatusReportTestAndSendButton")->click();
+        return desktop.messages.empty() ? "" : desktop.messages.back().text;
+    };
+    App::MailAccount account = servers.Account();
+    EXPECT_EQ(send(account), "Test email successfully sent, please check your inbox.");
+    EXPECT_TRUE(Utils::ContainsText(servers.Mail(), "to a@b.example c@d.example\nSubject: TEST Halvora P1"));
+
+    account.server.password = "wrong";
+    EXPECT_TRUE(
+        send(account).starts_with("Test email was not sent, please check email settings:\n\nUnable to contact"));
+
+    const SilentServer silent;
+    account.server.port = silent.Port();
+    EXPECT_EQ(send(account, true), "");
 }

@@ -1,7 +1,9 @@
+#include "app/mail_account_frame.h"
 #include "app/main_form.h"
 #include "app/project_dialog.h"
 #include "app/tarvomi_settings_form.h"
 #include "epsg/database/epsg_db.h"
+#include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/ini/ini_settings.h"
 #include "foundation/version_info.h"
@@ -10,6 +12,8 @@
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
 #include "project/tarvomi_project_manager.h"
+#include "reports/net/mail_account.h"
+#include "tests/support/local_servers.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/temp_home.h"
 #include "tests/support/test_desktop.h"
@@ -80,6 +84,7 @@ class MainFormTest : public testing::Test {
         const std::string file = WriteProject(name);
         App::TarvomiSettings settings;
         settings.CurrentProject = file;
+        settings.LastUpdateCheck = App::DateTime::Now();
         settings.RecentProjects = {name};
         Utils::ForceFolderExists(settings.DatabasesFolder);
         ASSERT_TRUE(settings.Save());
@@ -454,4 +459,32 @@ TEST_F(MainFormTest, SaysWhatIsNotAvailableYet) {
         EXPECT_EQ(hint.find("Not available yet") == std::string::npos, tool.open != nullptr) << tool.name;
     }
     EXPECT_EQ(buttons, 14);
+}
+
+TEST_F(MainFormTest, WorksWhileTheUpdateServerStaysSilent) {
+    const SilentServer server;
+    const std::string settings = "[APPLICATION]\nUpdateCheckFrequency=0\nUpdateSite=https://127.0.0.1:";
+    Utils::WriteTextFileLines(App::GetDefaultIniPath(), {settings + std::to_string(server.Port())});
+    Start(WriteProject("North"), {&RunningTool, 1});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return server.HasCaller(); }, 30000));
+    form->findChild<QToolButton *>("Running")->click();
+    EXPECT_EQ(RunningForm::count, 1);
+    desktop.Answer(MessageResult::Yes);
+    form->close();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !form->isVisible(); }, 30000));
+    form.reset();
+    EXPECT_EQ(desktop.messages.size(), 1u) << "only the question about the running tool";
+}
+
+TEST_F(MainFormTest, KeepsThePasswordOfTheOptionsInOneFile) {
+    StartWithProject("North");
+    desktop.Use<Gui::TTarvomiSettingsForm>("the options", [](Gui::TTarvomiSettingsForm &options) {
+        EXPECT_LT(options.height(), 700);
+        options.EmailAccount->MailServer->setText(" mail.ship.example");
+        options.EmailAccount->MailPassword->setText(" s3=c;r#t ");
+        options.accept();
+    });
+    Choose("MainMenuToolsOptions");
+    EXPECT_EQ(App::MailAccount::Load(), (App::MailAccount{{"mail.ship.example", 587, "", " s3=c;r#t "}}));
+    EXPECT_EQ(OutputOf("cd " + folder.Path() + " && stat -c '%n %a' $(grep -rl s3= .)"), "./data/mail.ini 600\n");
 }

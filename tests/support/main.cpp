@@ -35,7 +35,9 @@ int main(int argc, char **argv) {
     unsetenv("XDG_DATA_HOME");
     unsetenv("XDG_CONFIG_HOME");
     setenv("XDG_RUNTIME_DIR", home.Path().c_str(), 0); // otherwise Qt makes a folder beside it
-    setenv("no_proxy", "*", 1);                        // our servers are on the loopback
+    // Our servers are on the loopback. A check for updates that would go anywhere else ends at a closed port of it.
+    setenv("no_proxy", "127.0.0.1,localhost", 1);
+    setenv("https_proxy", "http://127.0.0.1:1", 1);
     testing::InitGoogleTest(&argc, argv);
 #ifdef QT_WIDGETS_LIB
     setenv("QT_QPA_PLATFORM", "offscreen", 0);

@@ -25,6 +25,8 @@ ProcessDialog::ProcessDialog(QWidget *owner, const std::string &caption,
     thread_.SetClient(this);
 }
 
+void ProcessDialog::HidePercentage() { progressBar_->setRange(0, 0); }
+
 bool ProcessDialog::Run() {
     thread_.Start();
     exec();

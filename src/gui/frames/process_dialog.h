@@ -19,6 +19,8 @@ class ProcessDialog : public QDialog, App::ThreadedProcessClient {
   public:
     ProcessDialog(QWidget *owner, const std::string &caption, std::unique_ptr<App::ThreadableProcess> process);
 
+    /// For a process that can't tell how far it is.
+    void HidePercentage();
     /// Returns when the process has ended; false when it has reported errors.
     bool Run();
     std::string GetErrorText() const { return thread_.GetErrorText(); }

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "reports/net/mail_account.h"
+
+#include <string>
+#include <string_view>
+
+namespace App {
+
+struct EmailDetails {
+    MailAccount account;
+    std::string to; ///< addresses separated by ";", like the next one
+    std::string cc;
+    std::string subject;
+    std::string htmlBody;
+    std::string textBody;
+};
+
+/// The maker's, for the end of a body.
+std::string GetEmailSignatureHtml();
+std::string GetEmailSignatureText();
+
+namespace EmailSender {
+
+/// Through the account's server, and waits for that: it belongs on a worker. The error text is for the user.
+bool Send(const EmailDetails &details, std::string &errorText, const TransferOptions &options);
+/// Hands recipients, subject and the plain body to the user's mail program; false when there is none. UI thread only.
+bool OpenInMailClient(const EmailDetails &details);
+/// For a part of a mailto link; "£" becomes a blank.
+std::string PercentEncode(std::string_view text);
+
+} // namespace EmailSender
+
+} // namespace App
