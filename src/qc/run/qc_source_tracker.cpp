@@ -64,7 +64,9 @@ void QCSourceTracker::ReportBreak() {
         ReportOutOfSequence(heldShots_.front(), *breakPlace_);
     } else {
         for (std::size_t i = 0; i < before; ++i) { // a round that wasn't completed
-            ReportOutOfSequence(heldShots_[i], i);
+            // Where the shot suits that round, what was expected of it follows from the round before.
+            const bool suits = heldShots_[i].id == sequence_[i];
+            ReportOutOfSequence(heldShots_[i], suits ? (breakPlace_.value_or(0) + i) % round : i);
         }
     }
 }
