@@ -1,6 +1,7 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "qc/processors/integrity/format_exceptions.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/survey/line_faults.h"
 #include "tests/survey/p111_text.h"
@@ -43,6 +44,10 @@ void Remove(Survey::Line &line, std::size_t shot, const std::function<bool(const
     std::erase_if(line.shots[shot].positions, [&](const Survey::Position &position) { return isGone(position.node); });
 }
 
+int CountOf(const std::string &text, const std::string &part) {
+    return static_cast<int>((text.size() - Utils::RemoveText(text, part).size()) / part.size());
+}
+
 void OnlyIntegrity(QCProject &project) {
     project.parms.ClearRunFlags();
     project.parms.attributes.run = false;
@@ -62,6 +67,7 @@ TEST(QCChecks, MeasureTheStreamersOfARulerLine) {
         {"northbound", [](Ruler &) {}},
         {"southbound, drifting to port", [](Ruler &r) { r.parms.azimuth = 180, r.feather = -4; }},
         {"falling SPs", [](Ruler &r) { r.parms.spStep = -2, r.parms.azimuth = 270; }},
+        {"feet", [](Ruler &r) { r.parms.grid = {.zone = 15, .unit = 0.3048, .northing = 3012345.6}; }},
         {"30 km eastward at 60 north", [](Ruler &r) { r.parms.azimuth = 90, r.interval = 2500, r.seconds = 1000; }},
     };
     for (const auto &[name, change] : cases) {
@@ -72,6 +78,7 @@ TEST(QCChecks, MeasureTheStreamersOfARulerLine) {
             QCProject project;
             project.parms.integrity.run = project.parms.offsets.run = project.parms.nodes.run = false;
             project.parms.feather.tolerance = 3;
+            const double interval = project.parms.rxInterval.nominalInterval = 12.5 / ruler.parms.grid.unit;
             const std::string path = project.AddLine(ruler, format);
             project.Run({path});
             for (const int streamer : {0, 1}) {
@@ -80,7 +87,7 @@ TEST(QCChecks, MeasureTheStreamersOfARulerLine) {
                 ExpectAllNear(project.Series(path, QCType::StreamerDepth, streamer, "Mean Depth"), 12, 8, 1e-9);
             }
             ExpectAllNear(project.Series(path, QCType::ReceiverDepth, 23, "Depth"), 12, 8, 1e-9);
-            ExpectAllNear(project.Series(path, QCType::ReceiverInterval, 21, "Interval"), 12, 12.5, 0.15);
+            ExpectAllNear(project.Series(path, QCType::ReceiverInterval, 21, "Interval"), 12, interval, 0.15);
             EXPECT_TRUE(project.Series(path, QCType::ReceiverInterval, 22, "Interval").empty());
             EXPECT_EQ(project.Status(path, QCType::Feather), ruler.feather == 2 ? Passed : Failed);
             EXPECT_EQ(project.Status(path, QCType::StreamerDepth), Passed);
@@ -209,13 +216,6 @@ TEST(QCIntegrity, FindsEachFaultOnce) {
         {[](Line &line) { line.shots.erase(line.shots.begin() + 4, line.shots.begin() + 6); },
          "Missing between shots 1004 and 1007"},
     };
-    const auto count = [](const std::string &text, const std::string &part) {
-        int found = 0;
-        for (auto at = text.find(part); at != text.npos; at = text.find(part, at + 1)) {
-            ++found;
-        }
-        return found;
-    };
     for (const auto &[spoil, finding] : cases) {
         for (const std::string format : {"p190", "p111"}) {
             SCOPED_TRACE(finding + ", " + format);
@@ -228,8 +228,8 @@ TEST(QCIntegrity, FindsEachFaultOnce) {
             project.Run({path});
             const std::string report = Output(project, "integrity", ".txt");
             EXPECT_EQ(project.Status(path, QCType::Integrity), finding.empty() ? Passed : Failed) << report;
-            EXPECT_EQ(count(report, "No exceptions found."), finding.empty() ? 6 : 5) << report;
-            EXPECT_TRUE(finding.empty() || count(report, finding) == 1) << report;
+            EXPECT_EQ(CountOf(report, "No exceptions found."), finding.empty() ? 6 : 5) << report;
+            EXPECT_TRUE(finding.empty() || CountOf(report, finding) == 1) << report;
         }
     }
 }
@@ -277,4 +277,97 @@ TEST(QCIntegrity, PassesNoComparisonThatItCouldNotMake) {
         EXPECT_EQ(project.Status(path, QCType::Integrity), status) << report;
         EXPECT_NE(report.find(finding), report.npos) << report;
     }
+}
+
+TEST(QCIntegrity, FindsEachChangeOfTheTextOnce) {
+    const auto vesselAt = [](Texts &lines, const std::string &sp) {
+        return std::ranges::find_if(lines,
+                                    [&](const std::string &l) { return l.starts_with('V') && l.substr(21, 4) == sp; });
+    };
+    const struct {
+        std::function<void(Texts &)> spoil;
+        std::string finding; // empty for a change that is none
+    } cases[] = {
+        {[](Texts &lines) {
+             lines.insert(lines.end(), {"", "", ""});
+         },
+         "One or more lines not processed at end"},
+        {[&](Texts &lines) { vesselAt(lines, "1012")->replace(73, 2, "00"); }, "Time order has reversed at shot: 1012"},
+        {[&](Texts &lines) { (*vesselAt(lines, "1001"))[68] = 'x'; }, "contains the following format exceptions:"},
+        {[&](Texts &lines) {
+             lines.insert(vesselAt(lines, "1001"), Utils::PadText("H0300CLIENT", 32) + Utils::PadText("PARTNER", 48));
+         },
+         "> H0300"},
+        {[&](Texts &lines) { lines.insert(vesselAt(lines, "1001"), Utils::PadText("H2600 CALM SEA", 80)); }, ""},
+    };
+    const std::string clean = Survey::P190Text(Ruler().Make());
+    for (const auto &[spoil, finding] : cases) {
+        SCOPED_TRACE(finding);
+        Texts lines = Utils::SplitString(clean, '\n');
+        spoil(lines);
+        QCProject project;
+        OnlyIntegrity(project);
+        project.parms.referenceFile = project.folder.Write("reference.p190", clean);
+        const std::string path = project.folder.Write("1001P001.p190", Utils::JoinStrings(lines, "\n"));
+        project.Run({path});
+        const std::string report = Output(project, "integrity", ".txt");
+        EXPECT_EQ(project.Status(path, QCType::Integrity), finding.empty() ? Passed : Failed) << report;
+        EXPECT_EQ(CountOf(report, "No exceptions found.") + CountOf(report, "No differences."), finding.empty() ? 7 : 6)
+            << report;
+        EXPECT_TRUE(finding.empty() || CountOf(report, finding) == 1) << report;
+    }
+}
+
+TEST(QCIntegrity, ListsTheFirstTenThousandLinesOutOfFormat) {
+    FormatExceptions exceptions;
+    exceptions.Add("Missing Mandatory Data Records:\n");
+    for (int line = 10'007; line > 0; --line) {
+        exceptions.AddLine(line, "V", {"too short"});
+    }
+    const Texts texts = exceptions.GetTexts();
+    ASSERT_EQ(texts.size(), 10'002U);
+    EXPECT_EQ(texts[0], "Line 8:\nV\ncontains the following format exceptions:\n    too short\n");
+    EXPECT_TRUE(texts[10'000].starts_with("Missing"));
+    EXPECT_TRUE(texts.back().ends_with(": 7")) << texts.back();
+}
+
+TEST(QCChecks, TellOfAReceiverThatTheFirstShotLacks) {
+    Survey::Line line = Ruler().Make();
+    for (std::size_t shot = 0; shot < line.shots.size(); ++shot) {
+        Remove(line, shot,
+               [shot](const Survey::NodeId &n) { return shot != 4 && n.streamer == 1 && n.receiver == 12; });
+    }
+    QCProject project;
+    project.parms.ClearRunFlags();
+    project.parms.streamerDepths.run = project.parms.rxInterval.run = true;
+    const std::string path = project.Write("1001P001.p190", line);
+    const std::string log = project.Run({path});
+    EXPECT_EQ(CountOf(log, "Number of receivers in shot "), 2) << log;
+    EXPECT_EQ(CountOf(log, "Number of receivers in shot 1005 does not match"), 2) << log;
+    EXPECT_EQ(project.Status(path, QCType::ReceiverInterval), Passed);
+}
+
+TEST(QCChecks, PlotEachStreamerOverItsOwnReceiverNumbers) {
+    Survey::Line line = Ruler().Make();
+    Survey::DeepenReceiver(line, 2, 7, 1003, 1.5);
+    for (Survey::Shot &shot : line.shots) {
+        for (Survey::Position &position : shot.positions) {
+            position.node.receiver += position.node.kind == 'R' && position.node.streamer == 2 ? 12 : 0;
+        }
+    }
+    QCProject project;
+    project.parms.ClearRunFlags();
+    project.parms.streamerDepths.run = true;
+    project.configs.nodesNodes.emplace_back(); // keeps the project from looking for its usual nodes
+    const std::string path = project.Write("1001P001.p190", line);
+    project.Run({path});
+    const auto depths = project.Series(path, QCType::StreamerDepth, 1, "Max Depth");
+    ASSERT_EQ(depths.size(), 12U);
+    EXPECT_EQ(depths.at(19), 9.5);
+    EXPECT_EQ(project.Series(path, QCType::StreamerDepth, 0, "Max Depth").at(7), 8);
+
+    const std::string csv = Output(project, "depth", ".csv");
+    EXPECT_NE(csv.find("S02 R00019,8.00,0.10,0.00,1.50,8.3,"), csv.npos) << csv;
+    EXPECT_NE(csv.find("Max S02 R00019,,,,1.50,,,"), csv.npos) << csv;
+    EXPECT_NE(csv.find("Max S02 R00019,,,,,8.33,,"), csv.npos) << csv;
 }
