@@ -67,11 +67,10 @@ void TextWithContents(benchmark::State &state) {
 
 } // namespace
 
-BENCHMARK(Pdf)->Name("report_pdf")->Arg(10'000)->Arg(40'000)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Pdf)->Name("report_pdf")->Arg(10'000)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(ShowTextWithCairo)->Name("report_pdf_baseline")->Arg(10'000)->UseRealTime()->Unit(benchmark::kMillisecond);
-BENCHMARK(TextWithContents)
-    ->Name("report_text")
-    ->Arg(100'000)
-    ->Arg(400'000)
-    ->UseRealTime()
-    ->Unit(benchmark::kMillisecond);
+// Four times the lines should take four times as long.
+BENCHMARK(Pdf)->Name("pdf_growth")->Arg(40'000)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Pdf)->Name("pdf_growth_baseline")->Arg(10'000)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(TextWithContents)->Name("text_growth")->Arg(400'000)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(TextWithContents)->Name("text_growth_baseline")->Arg(100'000)->UseRealTime()->Unit(benchmark::kMillisecond);
