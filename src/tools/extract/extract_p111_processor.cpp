@@ -3,56 +3,13 @@
 #include "foundation/files/paths.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
-#include "p1/plain_number.h"
+#include "p1/edit/p111_line.h"
 #include "px11/file_stamps.h"
 
 #include <algorithm>
 #include <utility>
 
 namespace Domain {
-
-namespace {
-
-constexpr int FieldsBeforeReceivers = 11;
-
-/// Takes so many fields, or all that are left, off the front of a line. Most fields are empty, so looking at each
-/// character is quicker than `find`.
-std::string_view TakeFields(std::string_view &line, int count) {
-    std::size_t end = 0;
-    while (end < line.size() && (line[end] != ',' || --count > 0)) {
-        ++end;
-    }
-    const std::string_view fields = line.substr(0, end);
-    line.remove_prefix(std::min(end + 1, line.size()));
-    return fields;
-}
-
-int ReceiverNumber(std::string_view text) {
-    double number = 0;
-    if (ReadPlainNumber(text.data(), text.data() + text.size(), number) != text.data() + text.size()) {
-        Utils::ParseDouble(text, number);
-    }
-    return Utils::SaturatedToInt(number);
-}
-
-/// One of the receivers of an R1 line.
-struct Receiver {
-    bool isFirst;
-    int number;
-    std::string_view numberText;
-    std::string_view values; ///< with the comma ahead of them
-};
-
-void ForEachReceiver(std::string_view line, auto take) {
-    TakeFields(line, FieldsBeforeReceivers);
-    for (bool isFirst = true; !line.empty(); isFirst = false) {
-        const std::string_view fields = TakeFields(line, isFirst ? 16 : 10);
-        const std::string_view text = fields.substr(0, fields.find(','));
-        take(Receiver{isFirst, ReceiverNumber(text), text, fields.substr(text.size())});
-    }
-}
-
-} // namespace
 
 void ExtractP111Processor::BeginInput(IP1Reader &reader, const std::vector<P1Node> &fileNodes) {
     const P1ShotPtr shot = reader.GetFirstShotWithReceivers();
@@ -72,7 +29,7 @@ void ExtractP111Processor::NumberReceivers(const P1Shot &shot, const std::vector
             continue;
         }
         std::optional<P1Node> first;
-        ForEachReceiver(record.GetRecordIdText(), [&](const Receiver &receiver) {
+        ForEachReceiver(record.GetRecordIdText(), [&](const P111Receiver &receiver) {
             const bool isConfigured = registry_.HasReceiver(streamer, receiver.number);
             if (!receiver.isFirst && !isConfigured) {
                 return;
@@ -137,7 +94,7 @@ int ExtractP111Processor::ProcessShot(const P1Shot &shot) {
 bool ExtractP111Processor::HasConfiguredReceiver(int streamer, std::string_view line) const {
     bool found = false;
     ForEachReceiver(
-        line, [&](const Receiver &receiver) { found = found || registry_.HasReceiver(streamer, receiver.number); });
+        line, [&](const P111Receiver &receiver) { found = found || registry_.HasReceiver(streamer, receiver.number); });
     return found;
 }
 
@@ -149,7 +106,7 @@ int ExtractP111Processor::WriteReceivers(int streamer, std::string_view line) {
     int count = 0;
     std::string_view rest = line;
     line_ = TakeFields(rest, FieldsBeforeReceivers);
-    ForEachReceiver(line, [&](const Receiver &receiver) {
+    ForEachReceiver(line, [&](const P111Receiver &receiver) {
         const bool isConfigured = registry_.HasReceiver(streamer, receiver.number);
         if (!receiver.isFirst && !isConfigured) {
             return;

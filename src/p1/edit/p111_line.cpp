@@ -1,0 +1,55 @@
+#include "p1/edit/p111_line.h"
+
+namespace Domain {
+
+void P111Line::Assign(std::string_view text) {
+    text_ = text;
+    changes_.clear();
+    newTexts_.clear();
+    ends_.clear();
+    for (std::size_t i = 0; i < text.size(); ++i) {
+        if (text[i] == ',') {
+            ends_.push_back(i);
+        }
+    }
+    ends_.push_back(text.size());
+}
+
+std::string_view P111Line::Field(int number) const {
+    return number < 1 || number > FieldCount() ? std::string_view()
+                                               : text_.substr(BeginOf(number), EndOf(number) - BeginOf(number));
+}
+
+void P111Line::Set(int number, std::string_view text) {
+    if (number < 1 || number > FieldCount()) {
+        return;
+    }
+    const Change change{number, newTexts_.size(), text.size()};
+    newTexts_ += text;
+    if (changes_.empty() || changes_.back().field < number) {
+        changes_.push_back(change);
+    } else if (const auto place = std::ranges::lower_bound(changes_, number, {}, &Change::field);
+               place->field == number) {
+        *place = change;
+    } else {
+        changes_.insert(place, change);
+    }
+}
+
+void P111Line::AppendTo(std::string &output) const {
+    std::size_t copied = 0;
+    for (const Change &change : changes_) {
+        output += text_.substr(copied, BeginOf(change.field) - copied);
+        output.append(newTexts_, change.begin, change.size);
+        copied = EndOf(change.field);
+    }
+    output += text_.substr(copied);
+}
+
+std::string P111Line::Text() const {
+    std::string text;
+    AppendTo(text);
+    return text;
+}
+
+} // namespace Domain
