@@ -9,7 +9,7 @@
 namespace Domain {
 
 /// A project's link to the cloud QC service: the tables that the service reads, and the daily status mail. Cheap to
-/// make, for a worker. After a false, `LastError` has the reason for the log.
+/// make, for a worker. After a save that failed, `LastError` has the reason for the log.
 class HalvoManager : public QCParmsAccess {
   public:
     HalvoManager(std::string projectFolder, std::string databaseFolder, std::string qcParmsDbPath);

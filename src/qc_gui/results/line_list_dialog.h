@@ -52,6 +52,8 @@ class TQCDBLineListDialog : public QDialog {
     const Options options_;
     Lines lines_;
     bool wasAscending_[4] = {true}; ///< by column, at its last click
+    int sortColumn_ = 0;
+    bool descending_ = false;
 };
 
 } // namespace Gui

@@ -2,6 +2,7 @@
 
 #include "qc/view/summary_table.h"
 
+class QLabel;
 class QTableView;
 
 namespace Gui {
@@ -27,7 +28,8 @@ class QCResultsGridMediator {
     void FitColumns();
 
     QTableView *grid_;
-    Model *model_; ///< the grid's
+    Model *model_;   ///< the grid's
+    QLabel *corner_; ///< heads the names of the rows
 };
 
 } // namespace Gui

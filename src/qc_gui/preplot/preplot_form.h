@@ -1,0 +1,81 @@
+#pragma once
+
+#include "foundation/log/logger.h"
+#include "foundation/process/threaded_process_thread.h"
+#include "gui/base/window_placement.h"
+#include "gui/base/window_project.h"
+#include "gui/frames/background_queue.h"
+#include "qc/store/qc_line_records.h"
+
+#include <QDialog>
+
+class QLabel;
+class QLineEdit;
+class QPushButton;
+class TLogViewFrame;
+
+namespace Gui {
+
+class TSeqParmsFrame;
+class VirtualList;
+
+/// Imports sail lines into the project's preplot, lists them, and clears them. It doesn't close while it imports or
+/// clears.
+class TQCPreplotForm : public QDialog, private App::ThreadedProcessClient {
+  public:
+    TQCPreplotForm(QWidget *owner, App::ApplicationData *appData, App::WindowProject project);
+    ~TQCPreplotForm() override;
+
+    /// Also while it only reads the list.
+    bool IsBusy() const { return import_ || queue_.IsBusy(); }
+    void done(int result) override;
+
+    QLineEdit *PreplotFilePath;
+    QPushButton *SelectPreplotFilePathButton;
+    QLineEdit *ShotIncrement;
+    QLineEdit *ShotIntervalDistance;
+    TSeqParmsFrame *LineNumberFrame;
+    QPushButton *ImportPreplotButton;
+    QPushButton *ClearPreplotDatabaseButton;
+    VirtualList *LineList;
+    TLogViewFrame *LogFrame;
+    QPushButton *CloseButton;
+
+  private:
+    struct Request {
+        std::string databaseFolder;
+        bool clearFirst = false;
+    };
+    struct Listing {
+        std::vector<Domain::QCPreplotLine> lines;
+        std::optional<bool> cleared; ///< none when that wasn't asked for
+        std::string error;
+    };
+    using Queue = BackgroundQueue<Request, Listing>;
+
+    static void Work(const Request &request, Queue::Worker &worker);
+    void LayOut();
+    void ShowParameters();
+    Domain::QCPreplotImportParms GetParameters() const;
+    void SaveParameters();
+    void RefreshLineList(bool clearFirst = false);
+    void ShowListing(Listing &listing);
+    void SelectPreplotFilePathButtonClick();
+    void StartImport();
+    void ImportFinished();
+    void OnThreadStateChanged(App::ThreadState state) override;
+    void OnThreadProgress(const App::ProcessProgress &) override {}
+
+    App::ApplicationData *const appData_;
+    App::WindowProject project_;
+    WinParmsMediator placement_{this, "QCPreplot"};
+    std::vector<Domain::QCPreplotLine> lines_;
+    std::unique_ptr<App::Logger> logger_;
+    Queue queue_;
+    int clearsUnderWay_ = 0;
+    int processNumber_ = 0; ///< in the application data
+    bool cancelled_ = false;
+    std::unique_ptr<App::ThreadedProcessThread> import_; ///< while it runs; ends before the logger
+};
+
+} // namespace Gui

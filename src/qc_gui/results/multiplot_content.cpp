@@ -1,0 +1,82 @@
+#include "qc_gui/results/multiplot_content.h"
+
+#include "qc/view/plot_data.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Gui {
+
+namespace {
+
+void PlotAgainstTime(const std::vector<Domain::ShotTime> &shots, MultiplotContent &content) {
+    multiplot_parms_struct &parms = content.parms;
+    parms.shared_shot_list = true;
+    parms.max_points = static_cast<int>(shots.size());
+    auto &list = parms.shot_lists.emplace_back();
+    for (const Domain::ShotTime &shot : shots) {
+        list.push_back(Domain::MakeShotSummary(shot));
+        content.days.push_back(std::to_string(shot.day));
+        content.times.push_back(Domain::ShotTimeText(shot));
+    }
+    if (!shots.empty()) {
+        parms.x_offsets = {shots.front().seconds};
+        parms.x_extent = std::trunc(shots.back().seconds - shots.front().seconds);
+    }
+}
+
+/// The "shots" of streamer depths are the receivers of one streamer after the other, with their position for a time.
+/// Each streamer's plot begins at its own first receiver.
+void PlotAgainstReceivers(Domain::QCResultsPlotData &data, multiplot_parms_struct &parms) {
+    parms.x_label = "Rcvr:";
+    int before = 0;
+    for (Domain::QCPlotPoints &plot : data.points) {
+        auto &list = parms.shot_lists.emplace_back();
+        for (int point = 0; point < plot.Count(); ++point) {
+            const int shot = plot.shotIndexes.empty() ? before + point : plot.shotIndexes[point];
+            if (shot < std::ssize(data.shots)) {
+                list.push_back(Domain::MakeShotSummary(data.shots[shot]));
+            }
+        }
+        parms.x_offsets.push_back(list.empty() ? before : list.front().xValue);
+        const double start = plot.x.empty() ? 0 : plot.x.front();
+        for (double &x : plot.x) {
+            x -= start;
+        }
+        before += plot.Count();
+        parms.max_points = std::max(parms.max_points, plot.Count());
+    }
+    parms.x_extent = parms.max_points;
+}
+
+} // namespace
+
+MultiplotContent MakeMultiplotContent(Domain::QCResultsPlotData data, std::string outputFolder) {
+    MultiplotContent content;
+    multiplot_parms_struct &parms = content.parms;
+    if (data.header.qc_type == Domain::QCType::StreamerDepth) {
+        PlotAgainstReceivers(data, parms);
+    } else {
+        PlotAgainstTime(data.shots, content);
+    }
+    parms.title = Domain::PlotTitle(data.header);
+    parms.num_plots = static_cast<int>(data.points.size());
+    parms.num_series = static_cast<int>(data.seriesNames.size());
+    parms.plot_names = std::move(data.plotNames);
+    parms.series_names = std::move(data.seriesNames);
+    for (Domain::QCPlotPoints &plot : data.points) {
+        parms.point_counts.push_back(plot.Count());
+        parms.x_values.push_back(std::move(plot.x));
+        parms.y_values.push_back(std::move(plot.values));
+        parms.point_status.push_back(std::move(plot.statuses));
+    }
+    parms.show_time = true;
+    parms.series_checked = true;
+    parms.bright_palette = true;
+    parms.num_visible_plots = 4;
+    parms.parms_file = "Tarvomi.ini";
+    parms.csv_folder = std::move(outputFolder);
+    return content;
+}
+
+} // namespace Gui
