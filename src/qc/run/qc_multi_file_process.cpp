@@ -12,6 +12,11 @@ QCMultiFileProcess::QCMultiFileProcess(const QCParms &parms, const QCProcessConf
 
 QCSingleFileProcess &QCMultiFileProcess::SingleFile() { return static_cast<QCSingleFileProcess &>(FileProcess()); }
 
+bool QCMultiFileProcess::CanCancel() {
+    SingleFile().StopReports();
+    return true;
+}
+
 bool QCMultiFileProcess::Initialise() {
     LogInfo("");
     if (files_.empty()) {

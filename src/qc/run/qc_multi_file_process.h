@@ -21,6 +21,8 @@ class QCMultiFileProcess final : public App::MultiFileProcess {
   public:
     QCMultiFileProcess(const QCParms &parms, const QCProcessConfigs &configs, std::vector<P1FileDetails> files);
 
+    bool CanCancel() override;
+
   private:
     bool Initialise() override;
     void SetupFile(int index) override;

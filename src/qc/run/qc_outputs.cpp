@@ -22,7 +22,12 @@ void QCOutputs::WriteReports(const std::string &textPath, QCReportFormats format
                              const std::function<void(App::ReportWriter &)> &write, const std::string &userFile) {
     namespace Factory = App::ReportWriterFactory;
     const auto writeOne = [&](const auto &writer, const std::string &path, const std::string &copy) {
-        write(*writer);
+        if (!IsStopped()) {
+            write(*writer);
+        }
+        if (IsStopped()) {
+            return;
+        }
         if (!writer->EndDocument()) {
             AddError("Unable to save report: " + writer->ErrorText());
             return;

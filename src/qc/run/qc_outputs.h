@@ -2,6 +2,7 @@
 
 #include "foundation/log/module_error_handler.h"
 
+#include <atomic>
 #include <functional>
 #include <string>
 #include <utility>
@@ -33,6 +34,10 @@ class QCOutputs : public App::ModuleErrorHandler {
     void AddOutputFile(std::string path) { files_.push_back(std::move(path)); }
 
     const std::vector<std::string> &GetOutputFiles() const { return files_; }
+    /// From any thread and for good: the report at hand is given up, without an error, and no other is begun. A `write`
+    /// that may take long asks `IsStopped` as it goes.
+    void Stop() { stopped_ = true; }
+    bool IsStopped() const { return stopped_; }
     /// For the next line; the inputs stay.
     void Reset();
 
@@ -41,6 +46,7 @@ class QCOutputs : public App::ModuleErrorHandler {
 
     std::vector<std::string> inputs_;
     std::vector<std::string> files_;
+    std::atomic<bool> stopped_ = false;
 };
 
 } // namespace Domain

@@ -324,6 +324,9 @@ void QCSingleFileProcess::CommitResults(QCProcessor &processor) {
         ReportFailure("The " + NameOf(processor) + " results were not stored. " + reason);
     }
     processor.WriteOutputs();
+    if (data_.outputs.IsStopped()) { // a check without its reports isn't done
+        verdicts_[processor.GetQCType()] = QCStatus::NotRun;
+    }
 }
 
 void QCSingleFileProcess::StoreLine() {

@@ -32,6 +32,9 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     /// The files and writes that have failed in the run; they are in the log already.
     const std::vector<std::string> &GetFailures() const { return failures_; }
 
+    /// From any thread, when the user stops the run: a long report is not written to its end.
+    void StopReports() { data_.outputs.Stop(); }
+
     bool BeginFile() override;
     void StepFile() override;
     /// None: the reader is verified before the results are stored, which takes steps of its own.

@@ -5,7 +5,9 @@
 #include "qc/acceptance/taste_config.h"
 #include "qc/acceptance/taste_names.h"
 #include "qc/acceptance/trend_process.h"
+#include "qc/config/config_node_store.h"
 #include "tests/qc/run/qc_project.h"
+#include "tests/survey/line_faults.h"
 #include "tests/tools/tool_run.h"
 
 #include <algorithm>
@@ -47,7 +49,8 @@ class Acceptance : public testing::Test {
 
     void Use(QCType type, const std::vector<Entry> &entries) {
         ASSERT_TRUE(sets.SaveStatTestSet(MakeSet(type, entries)) && sets.SetCurrentSetName(type, "client's"));
-        (type == QCType::Offsets ? project.parms.offsets.acceptanceTests : project.parms.nodes.acceptanceTests) = true;
+        QCParms &parms = project.parms;
+(type == QCType::Offsets ? parms.offsets.acceptanceTests : type == QCType::Nodes ? parms.nodes.acceptanceTests : parms.streamerDepths.acceptanceTests) = true;
     }
     std::string NodeName(const std::string &path, int plot) {
         return project.Rows(QCProject::DatabaseOf(path, QCType::Nodes), "select name from plot order by idx").at(plot);
@@ -267,4 +270,65 @@ TEST_F(Acceptance, ATrendTakesMagnitudesAndLeavesOutWhatALineLacks) {
     EXPECT_EQ(project.folder.Read("output/Offset Trends.csv"),
               ",Mean,,,Min,,,Max,,\r\n,Mean,Min,Max,Mean,Min,Max,Mean,Min,Max\r\n"
               "Layback  Xline ABS,4.0,4.0,4.0,1.5,0.0,3.0,8.5,7.0,10.0\r\n\"No, where  Radial\"\r\n");
+}
+
+TEST_F(Acceptance, ThePointsOfAStreamerAreItsReceivers) {
+    constexpr int MaxDepth = 2;
+    Survey::Line line = Ruler().Make();
+    for (const int receiver : {6, 7, 11}) { // each in one shot of twelve, which the check itself lets pass
+        Survey::DeepenReceiver(line, 2, receiver, 1000 + receiver, 1.5);
+    }
+    project.parms.ClearRunFlags();
+    project.parms.streamerDepths.run = true;
+    for (const std::string format : {"p190", "p111"}) {
+        SCOPED_TRACE(format);
+        const std::string path = project.Write("1001P001." + format, line);
+        project.parms.streamerDepths.acceptanceTests = false;
+        project.Run({path});
+        ASSERT_EQ(project.Status(path, QCType::StreamerDepth), 2);
+        Texts names = project.Rows(QCProject::DatabaseOf(path, QCType::StreamerDepth), "select name from plot");
+        std::ranges::sort(names);
+
+        Use(QCType::StreamerDepth, {{names.at(0), MaxDepth, {TotalOutOfSpec, 7, 9}},
+                                    {names.at(1), MaxDepth, {PercentOutOfSpec, 7, 9, 20}},
+                                    {names.at(1), MaxDepth, {ConsecutiveOutOfSpec, 7, 9, 2}},
+                                    {names.at(1), MaxDepth, {OutOfSpecOverDistance, 7, 9, 0, 50}}});
+        project.Run({path});
+        Texts verdicts = Verdicts(path, QCType::StreamerDepth);
+        std::ranges::sort(verdicts);
+        EXPECT_EQ(verdicts, (Texts{"1|0.0", "1|2.0", "2|25.0", "3|3.0"}));
+        EXPECT_EQ(project.Status(path, QCType::StreamerDepth), 1);
+        EXPECT_TRUE(Has(project.folder.Read("reports/1001P001." + format + ".strmr_depth.acc_test.txt"),
+                        "Data type: P1 STREAMER DEPTHS"));
+    }
+}
+
+TEST_F(Acceptance, TheNamesOfAConfigurationAreThoseOfItsPlots) {
+    const std::string database = project.parms.qcParmsDbPath;
+    EXPECT_EQ(ReadPlotConfigNames(QCType::Nodes, database), Texts());
+    const std::string path = RunLines(1)[0].GetFullPathName();
+
+    ConfigNodeSet nodes;
+    nodes.name = "nodes";
+    for (const P1Node &node : project.configs.nodesNodes) {
+        nodes.nodes.emplace_back(node);
+    }
+    ConfigNodeMappingSet pairs;
+    pairs.name = "pairs";
+    for (const P1NodeRange &pair : project.configs.offsetsPairs) {
+        const std::vector<P1Node> &ends = project.configs.offsetsNodes;
+        pairs.mappings.emplace_back(ConfigNode(ends[pair.first]), ConfigNode(ends[pair.second])).SetGuiName(pair.name);
+    }
+    ASSERT_TRUE(ConfigNodeDBManager(QCType::Nodes, database).SaveConfigNodeSet(nodes));
+    ASSERT_TRUE(ConfigNodeDBManager(QCType::Offsets, database).SaveConfigNodeMappingSet(pairs));
+
+    const auto plots = [&](QCType type) {
+        return project.Rows(QCProject::DatabaseOf(path, type), "select name from plot order by idx");
+    };
+    EXPECT_EQ(ReadPlotConfigNames(QCType::Nodes, database), Texts{"nodes"});
+    EXPECT_EQ(ReadPlotConfigNames(QCType::Offsets, database), Texts{"pairs"});
+    EXPECT_EQ(ReadPlotConfigNames(QCType::Compare, database), Texts());
+    EXPECT_EQ(ReadConfigNodeNames(QCType::Nodes, database, "nodes"), plots(QCType::Nodes));
+    EXPECT_EQ(ReadConfigNodePairNames(QCType::Offsets, database, "pairs"), plots(QCType::Offsets));
+    EXPECT_EQ(ReadConfigNodeNames(QCType::Nodes, database, "pairs"), Texts());
 }

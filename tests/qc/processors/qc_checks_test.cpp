@@ -1,8 +1,14 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "qc/processors/depth_profile.h"
 #include "qc/processors/integrity/format_exceptions.h"
+#include "qc/processors/integrity/integrity_report.h"
+#include "qc/run/qc_multi_file_process.h"
+#include "qc/run/qc_outputs.h"
+#include "reports/report_writer.h"
 #include "tests/qc/run/qc_project.h"
+#include "tests/tools/tool_run.h"
 #include "tests/survey/line_faults.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
@@ -370,4 +376,127 @@ TEST(QCChecks, PlotEachStreamerOverItsOwnReceiverNumbers) {
     EXPECT_NE(csv.find("S02 R00019,8.00,0.10,0.00,1.50,8.3,"), csv.npos) << csv;
     EXPECT_NE(csv.find("Max S02 R00019,,,,1.50,,,"), csv.npos) << csv;
     EXPECT_NE(csv.find("Max S02 R00019,,,,,8.33,,"), csv.npos) << csv;
+}
+
+TEST(QCIntegrity, GivesUpALongReportAtStopAndLeavesNoPartOfIt) {
+    IntegrityFindings findings;
+    findings.receivers.assign(50'000, "Shot: 1005 streamer: S01 num receivers: 11");
+    QCProject project;
+    QCOutputs outputs;
+    std::size_t asked = 0;
+    const auto isStopped = [&] {
+        if (++asked == findings.receivers.size() + 100) { // the text is through, and the PDF file has begun
+            outputs.Stop();
+        }
+        return outputs.IsStopped();
+    };
+    const std::string text = project.folder.Path("reports/long.txt");
+    outputs.WriteReports(text, QCReportFormats::TextPdfAndHtml, [&](App::ReportWriter &writer) {
+        WriteIntegrityReport(writer, findings, {}, project.parms, isStopped);
+    });
+    EXPECT_EQ(asked, findings.receivers.size() + 100);
+    EXPECT_EQ(outputs.GetOutputFiles(), Texts{text});
+    EXPECT_EQ(outputs.GetErrors(), Texts());
+    EXPECT_EQ(Utils::ListFolder(project.parms.reportFolder, "*").size(), 1U);
+}
+
+TEST(QCIntegrity, DoesNotCountWithoutTheReportsThatStopHasPrevented) {
+    QCProject project;
+    OnlyIntegrity(project);
+    const std::string path = project.AddLine(Ruler());
+    QCMultiFileProcess run(project.parms, {}, {project.Details(path)});
+    ASSERT_TRUE(run.CanCancel());
+    RunTool(run); // the worker may take some more steps before it hears of the Stop
+    EXPECT_EQ(project.Status(path, QCType::Integrity), 0);
+    EXPECT_FALSE(Utils::FileExists(project.folder.Path("reports/1001P001.p190.integrity.pdf")));
+
+    project.Complete({path});
+    EXPECT_EQ(project.Status(path, QCType::Integrity), Passed);
+    EXPECT_TRUE(Utils::FileExists(project.folder.Path("reports/1001P001.p190.integrity.pdf")));
+}
+
+TEST(QCIntegrity, MarksThePageBreaksInItsTextReports) {
+    QCProject project;
+    OnlyIntegrity(project);
+    project.Run({project.AddLine(Ruler())});
+    const std::string pageBreak(80, '=');
+    const std::string integrity = Output(project, "integrity", ".txt"), geodesy = Output(project, "crs", ".txt");
+    EXPECT_LT(integrity.find(pageBreak, integrity.find("LST:")), integrity.rfind("Format and Integrity")) << integrity;
+    EXPECT_LT(geodesy.find(pageBreak, geodesy.rfind("CRS: ")), geodesy.rfind("Transformation Details")) << geodesy;
+}
+
+TEST(QCIntegrity, ObjectsToALetterForATenthStreamerOnlyWhenStrict) {
+    Ruler ruler;
+    ruler.parms.streamers = 10;
+    for (const bool strict : {false, true}) {
+        QCProject project;
+        OnlyIntegrity(project);
+        project.parms.integrity.streamers = 10;
+        project.parms.integrity.formatCheck.strict = strict;
+        const std::string path = project.AddLine(ruler);
+        project.Run({path});
+        const std::string report = Output(project, "integrity", ".txt");
+        EXPECT_EQ(project.Status(path, QCType::Integrity), strict ? Failed : Passed) << report;
+        EXPECT_EQ(CountOf(report, "H0104"), strict ? 1 : 0) << report;
+    }
+}
+
+TEST(QCChecks, ReadAProfileOfReceiverRecords) {
+    TempFolder folder;
+    QCStreamerDepthParms parms;
+    parms.useSdp = true;
+    parms.nominalDepth = 7;
+    parms.sdpFile = folder.Write("profile.sdp", "R    1  0.50     2  1.00     3           4-12.25     5  2.00     6  2.50"
+                                                "     7  9.00\r\n\r\n  R    8   3\r\n");
+    EXPECT_EQ(ReadSDPFile(parms), (std::vector<double>{7.5, 8, -5.25, 9, 9.5, 10}));
+}
+
+TEST(QCChecks, CopyTheirOutputsToTheUsersFilesButNeverOverALine) {
+    QCProject project;
+    OnlyIntegrity(project);
+    const std::string path = project.AddLine(Ruler()), line = project.folder.Read("1001P001.p190");
+    QCParms &parms = project.parms;
+    parms.streamerDepths.run = parms.feather.run = true;
+    parms.integrity.autoReportFile = parms.streamerDepths.autoCsvFile = parms.feather.autoCsvFile = false;
+    parms.integrity.reportFile = project.folder.Path("report.txt");
+    parms.streamerDepths.csvFile = project.folder.Path("deep.csv");
+    parms.feather.csvFile = path;
+    project.Run({path});
+
+    for (const std::string extension : {".txt", ".pdf", ".html"}) {
+        EXPECT_TRUE(project.folder.Read("report" + extension) == Output(project, "integrity", extension)) << extension;
+    }
+    for (const std::string extension : {".csv", ".txt"}) {
+        EXPECT_EQ(project.folder.Read("deep" + extension), Output(project, "depth", extension));
+    }
+    EXPECT_TRUE(project.folder.Read("1001P001.p190") == line);
+    EXPECT_EQ(project.errors.size(), 1U);
+    EXPECT_EQ(project.Status(path, QCType::Feather), Passed);
+}
+
+TEST(QCChecks, FollowStreamersThatAreNumberedAgainstTheirOffsets) {
+    for (const std::string format : {"p190", "p111"}) {
+        SCOPED_TRACE(format);
+        const Ruler ruler;
+        Survey::Line line = ruler.Make();
+        Survey::DeepenReceiver(line, 1, 7, 1003, 1.5);
+        for (Survey::Shot &shot : line.shots) {
+            for (Survey::Position &position : shot.positions) {
+                position.node.streamer = position.node.kind == 'R' ? 3 - position.node.streamer : position.node.streamer;
+            }
+        }
+        QCProject project;
+        project.parms.ClearRunFlags();
+        project.parms.streamerDepths.run = project.parms.feather.run = true;
+        project.AddPreplot("1001P001", ruler.Waypoints());
+        const std::string path = project.Write("1001P001." + format, line);
+        project.Run({path});
+
+        const Texts plots = project.Rows(QCProject::DatabaseOf(path, QCType::StreamerDepth), "select name from plot order by idx");
+        ASSERT_EQ(plots.size(), 2U);
+        for (const int plot : {0, 1}) {
+            EXPECT_EQ(project.Series(path, QCType::StreamerDepth, plot, "Max Depth").at(7), plots[plot].ends_with('2') ? 9.5 : 8);
+            ExpectAllNear(project.Series(path, QCType::Feather, plot, "Feather Angle"), 12, ruler.feather, 0.07);
+        }
+    }
 }

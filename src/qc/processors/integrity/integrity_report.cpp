@@ -39,13 +39,16 @@ void WriteSummary(App::ReportWriter &writer, const IntegrityFindings &findings, 
         writer.WriteLines(findings.geodesySummary);
     }
     writer.NewParagraph();
-    writer.NewPage(App::PageBreak::UnlessEmpty);
+    writer.NewPage(App::PageBreak::Always);
 }
 
-void WriteExceptions(App::ReportWriter &writer, const Texts &exceptions) {
+void WriteExceptions(App::ReportWriter &writer, const Texts &exceptions, const std::function<bool()> &isStopped) {
     constexpr std::size_t LongestLine = 200;
     writer.SetStyle("NormalFixedSmall");
     for (const std::string &exception : exceptions) {
+ if (isStopped()) {
+break;
+}
         for (const std::string &line : Utils::SplitString(exception, '\n')) {
             const bool fits = Utils::TextLength(line) <= LongestLine;
             writer.WriteLine(fits ? line : Utils::TruncateText(line, LongestLine, false) + "...");
@@ -54,7 +57,7 @@ void WriteExceptions(App::ReportWriter &writer, const Texts &exceptions) {
     writer.SetStyle("NormalFixed");
 }
 
-void WriteSection(App::ReportWriter &writer, const Section &section) {
+void WriteSection(App::ReportWriter &writer, const Section &section, const std::function<bool()> &isStopped) {
     WriteTitle(writer, section.title);
     if (!section.subtitle.empty()) {
         writer.WriteLine(section.subtitle);
@@ -65,7 +68,7 @@ void WriteSection(App::ReportWriter &writer, const Section &section) {
     } else if (section.exceptions.empty()) {
         writer.WriteLine(section.textForNone);
     } else {
-        WriteExceptions(writer, section.exceptions);
+        WriteExceptions(writer, section.exceptions, isStopped);
     }
     writer.NewParagraph();
 }
@@ -80,7 +83,7 @@ bool IntegrityFindings::HasExceptions() const {
 bool ComparesHeaders(const QCParms &parms) { return parms.integrity.compareHeaders && !parms.referenceFile.empty(); }
 
 void WriteIntegrityReport(App::ReportWriter &writer, const IntegrityFindings &findings, const P1FileDetails &file,
-                          const QCParms &parms) {
+const QCParms &parms, const std::function<bool()> &isStopped) {
     writer.EnableContents();
     writer.SetHeader("", "Integrity Report - Line " + file.lineName);
     writer.SetOrientation(App::Orientation::Landscape);
@@ -109,7 +112,7 @@ void WriteIntegrityReport(App::ReportWriter &writer, const IntegrityFindings &fi
         {"Shot Integrity", "Expected Shot No. Increment: " + std::to_string(expected.shotIncrement), findings.shots},
     };
     for (const Section &section : sections) {
-        WriteSection(writer, section);
+        WriteSection(writer, section, isStopped);
     }
 }
 

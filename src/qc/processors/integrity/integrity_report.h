@@ -4,6 +4,7 @@
 #include "project/qc_parms.h"
 #include "qc/processors/integrity/line_geodesy.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -31,7 +32,8 @@ struct IntegrityFindings {
 /// It is switched on, and has a file to compare with.
 bool ComparesHeaders(const QCParms &parms);
 
+/// The exceptions may fill thousands of pages: `isStopped` is asked before each, and leaves the rest out.
 void WriteIntegrityReport(App::ReportWriter &writer, const IntegrityFindings &findings, const P1FileDetails &file,
-                          const QCParms &parms);
+                          const QCParms &parms, const std::function<bool()> &isStopped);
 
 } // namespace Domain

@@ -35,7 +35,7 @@ template <class Kind> void WriteEntities(App::ReportWriter &writer, EPSG_DB &lin
     line.DAO<Kind>().Select(entities);
     for (const Kind *entity : entities) {
         if (entity != entities.front()) {
-            writer.NewPage(App::PageBreak::UnlessEmpty);
+            writer.NewPage(App::PageBreak::Always);
         }
         const std::string name = entity->GetNameWithCode(" ");
         writer.AddToContents(name, 2);
@@ -115,7 +115,7 @@ void WriteGeodesyReport(App::ReportWriter &writer, EPSG_DB *line, const std::str
         return;
     }
     WriteEntities<CoordRefSys>(writer, *line, "CRS");
-    writer.NewPage(App::PageBreak::UnlessEmpty);
+    writer.NewPage(App::PageBreak::Always);
     WriteEntities<CoordOp>(writer, *line, "Transformation");
     writer.NewParagraph();
     writer.NewParagraph();
