@@ -27,7 +27,7 @@ void BeginReceiverSummary(App::ReportWriter &writer, std::string_view title) {
 }
 
 std::string UserReportFile(const std::string &userCsvFile) {
-    return userCsvFile.empty() ? std::string() : Utils::ChangeFileExt(userCsvFile, ".txt");
+    return userCsvFile.empty() ? std::string() : Utils::ChangeFileExt(userCsvFile, "txt");
 }
 
 } // namespace Domain

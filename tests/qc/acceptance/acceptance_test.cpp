@@ -50,7 +50,9 @@ class Acceptance : public testing::Test {
     void Use(QCType type, const std::vector<Entry> &entries) {
         ASSERT_TRUE(sets.SaveStatTestSet(MakeSet(type, entries)) && sets.SetCurrentSetName(type, "client's"));
         QCParms &parms = project.parms;
-(type == QCType::Offsets ? parms.offsets.acceptanceTests : type == QCType::Nodes ? parms.nodes.acceptanceTests : parms.streamerDepths.acceptanceTests) = true;
+        (type == QCType::Offsets ? parms.offsets.acceptanceTests
+         : type == QCType::Nodes ? parms.nodes.acceptanceTests
+                                 : parms.streamerDepths.acceptanceTests) = true;
     }
     std::string NodeName(const std::string &path, int plot) {
         return project.Rows(QCProject::DatabaseOf(path, QCType::Nodes), "select name from plot order by idx").at(plot);

@@ -8,10 +8,10 @@
 #include "qc/run/qc_outputs.h"
 #include "reports/report_writer.h"
 #include "tests/qc/run/qc_project.h"
-#include "tests/tools/tool_run.h"
 #include "tests/survey/line_faults.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
+#include "tests/tools/tool_run.h"
 
 #include <algorithm>
 #include <functional>
@@ -446,8 +446,9 @@ TEST(QCChecks, ReadAProfileOfReceiverRecords) {
     QCStreamerDepthParms parms;
     parms.useSdp = true;
     parms.nominalDepth = 7;
-    parms.sdpFile = folder.Write("profile.sdp", "R    1  0.50     2  1.00     3           4-12.25     5  2.00     6  2.50"
-                                                "     7  9.00\r\n\r\n  R    8   3\r\n");
+    parms.sdpFile =
+        folder.Write("profile.sdp", "R    1  0.50     2  1.00     3           4-12.25     5  2.00     6  2.50"
+                                    "     7  9.00\r\n\r\n  R    8   3\r\n");
     EXPECT_EQ(ReadSDPFile(parms), (std::vector<double>{7.5, 8, -5.25, 9, 9.5, 10}));
 }
 
@@ -482,7 +483,8 @@ TEST(QCChecks, FollowStreamersThatAreNumberedAgainstTheirOffsets) {
         Survey::DeepenReceiver(line, 1, 7, 1003, 1.5);
         for (Survey::Shot &shot : line.shots) {
             for (Survey::Position &position : shot.positions) {
-                position.node.streamer = position.node.kind == 'R' ? 3 - position.node.streamer : position.node.streamer;
+                position.node.streamer =
+                    position.node.kind == 'R' ? 3 - position.node.streamer : position.node.streamer;
             }
         }
         QCProject project;
@@ -492,10 +494,12 @@ TEST(QCChecks, FollowStreamersThatAreNumberedAgainstTheirOffsets) {
         const std::string path = project.Write("1001P001." + format, line);
         project.Run({path});
 
-        const Texts plots = project.Rows(QCProject::DatabaseOf(path, QCType::StreamerDepth), "select name from plot order by idx");
+        const Texts plots =
+            project.Rows(QCProject::DatabaseOf(path, QCType::StreamerDepth), "select name from plot order by idx");
         ASSERT_EQ(plots.size(), 2U);
         for (const int plot : {0, 1}) {
-            EXPECT_EQ(project.Series(path, QCType::StreamerDepth, plot, "Max Depth").at(7), plots[plot].ends_with('2') ? 9.5 : 8);
+            EXPECT_EQ(project.Series(path, QCType::StreamerDepth, plot, "Max Depth").at(7),
+                      plots[plot].ends_with('2') ? 9.5 : 8);
             ExpectAllNear(project.Series(path, QCType::Feather, plot, "Feather Angle"), 12, ruler.feather, 0.07);
         }
     }

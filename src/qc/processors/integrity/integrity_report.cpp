@@ -46,9 +46,9 @@ void WriteExceptions(App::ReportWriter &writer, const Texts &exceptions, const s
     constexpr std::size_t LongestLine = 200;
     writer.SetStyle("NormalFixedSmall");
     for (const std::string &exception : exceptions) {
- if (isStopped()) {
-break;
-}
+        if (isStopped()) {
+            break;
+        }
         for (const std::string &line : Utils::SplitString(exception, '\n')) {
             const bool fits = Utils::TextLength(line) <= LongestLine;
             writer.WriteLine(fits ? line : Utils::TruncateText(line, LongestLine, false) + "...");
@@ -83,7 +83,7 @@ bool IntegrityFindings::HasExceptions() const {
 bool ComparesHeaders(const QCParms &parms) { return parms.integrity.compareHeaders && !parms.referenceFile.empty(); }
 
 void WriteIntegrityReport(App::ReportWriter &writer, const IntegrityFindings &findings, const P1FileDetails &file,
-const QCParms &parms, const std::function<bool()> &isStopped) {
+                          const QCParms &parms, const std::function<bool()> &isStopped) {
     writer.EnableContents();
     writer.SetHeader("", "Integrity Report - Line " + file.lineName);
     writer.SetOrientation(App::Orientation::Landscape);

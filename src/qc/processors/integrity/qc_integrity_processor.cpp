@@ -185,7 +185,9 @@ void QCIntegrityProcessor::WriteOutputs() {
                          [this](App::ReportWriter &writer) { WriteGeodesyReport(writer, geodesy_, File().lineName); });
     outputs.WriteReports(
         ReportPath(GetQCType()), QCReportFormats::TextPdfAndHtml,
-        [&](App::ReportWriter &writer) { WriteIntegrityReport(writer, findings_, File(), Parms(), [&] { return outputs.IsStopped(); }); },
+        [&](App::ReportWriter &writer) {
+            WriteIntegrityReport(writer, findings_, File(), Parms(), [&] { return outputs.IsStopped(); });
+        },
         UserFile(Expected().autoReportFile, Expected().reportFile));
 
     const std::string shotReport = ShotReportPath(Parms().reportFolder);
