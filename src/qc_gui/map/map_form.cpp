@@ -150,6 +150,8 @@ QWidget *TQCMapForm::MakeLeftPanel() {
     grid->addLayout(buttons, 4, 0);
     grid->addWidget(AttributesList, 3, 1, 2, 1);
     grid->setRowStretch(3, 1);
+    grid->setColumnStretch(0, 2);
+    grid->setColumnStretch(1, 3); // attributes have long names
 
     connect(LineList, &TagList::itemSelectionChanged, this, &TQCMapForm::ReadControls);
     connect(AttributesList, &TagList::currentRowChanged, this, &TQCMapForm::ReadControls);

@@ -227,6 +227,7 @@ void TQCPreplotForm::StartImport() {
         return;
     }
     logger_->Info("Starting preplot import.");
+    LineList->setFocus(); // or it would move on to the button that clears
     ImportPreplotButton->setEnabled(false);
     cancelled_ = false;
     import_ = std::make_unique<App::ThreadedProcessThread>(

@@ -1,0 +1,164 @@
+#include "foundation/sqlite/sqlite.h"
+#include "gui/plot/painter_canvas.h"
+#include "gui/plot/plot_image_frame.h"
+#include "qc/store/db/qc_process_db.h"
+#include "qc/view/map_data.h"
+#include "qc/view/plot_data.h"
+#include "qc_gui/map/map_plotter.h"
+#include "qc_gui/results/multiplot_content.h"
+#include "tests/qc/view/stored_results.h"
+
+#include <QApplication>
+#include <QPainter>
+#include <benchmark/benchmark.h>
+#include <numeric>
+
+namespace {
+
+constexpr int MapLines = 250;
+constexpr int MapShots = 4000;
+constexpr int Receivers = 6000;
+constexpr int PlotShots = 500;
+constexpr int PlottedReceiver = 3210;
+constexpr QSize WindowSize(1600, 900);
+
+struct Tracks : StoredResults {
+    Tracks() {
+        for (int line = 0; line < MapLines; ++line) {
+            AddTrack(AddLine("L" + std::to_string(1000 + line), line), 500.0 * line, MapShots);
+        }
+    }
+};
+
+struct DepthLine : StoredResults {
+    const Domain::P1FileDetails line = AddLine("L1", 1);
+    DepthLine() {
+        AddDepths(line, 10, Receivers / 10, PlotShots, [](int plot, int shot) { return 8 + (plot + shot) % 9 / 10.0; });
+    }
+};
+
+template <class Data> const Data &Stored() {
+    static const Data data;
+    return data;
+}
+
+void SelectAll(const std::string &path, std::initializer_list<std::string> queries) {
+    DB::SQLite database(path, DB::OpenMode::ReadOnly);
+    for (const std::string &sql : queries) {
+        std::vector<double> values;
+        auto row = database.Query(sql);
+        do {
+            for (int column = 0; column < row.value().ColumnCount(); ++column) {
+                values.push_back(row->GetDouble(column));
+            }
+        } while (row->Next());
+        benchmark::DoNotOptimize(values);
+    }
+}
+
+Gui::QCMapData LoadMap(const std::string &folder) {
+    Gui::QCMapData data;
+    data.SetContent(Gui::LoadPlotData(folder));
+    data.SetAttributeValues(Gui::LoadAttributeValues(folder, data.Content().lines, data.Content().attributes.at(0).id));
+    return data;
+}
+
+void MapLoadBaseline(benchmark::State &state) {
+    const std::string path = Stored<Tracks>().store.LineAttributesDBPath();
+    for (auto _ : state) {
+        SelectAll(path, {"select id, p1_file_id, idx, sp from shot", "select id, shot_id, E, N from node_pos",
+                         "select node_pos_id, val from attribute_val where attr_id = (select min(id) from attribute)"});
+    }
+}
+
+void MapLoad(benchmark::State &state) {
+    const std::string folder = Stored<Tracks>().folder.Path();
+    for (auto _ : state) {
+        if (LoadMap(folder).AttributeValues().at(MapLines - 1).values.size() != MapShots) {
+            state.SkipWithError("the map could not be read");
+        }
+    }
+}
+
+struct Map {
+    Gui::QCMapData data = LoadMap(Stored<Tracks>().folder.Path());
+    Gui::QCMapPlotter layer{data};
+    Gui::TPlotImageFrame frame{nullptr, nullptr, {}, nullptr, nullptr};
+
+    Map() {
+        std::vector<int> rows(MapLines);
+        std::iota(rows.begin(), rows.end(), 0);
+        data.SetSelectedLines(rows);
+        data.settings.MapPlotLineAttributes = data.settings.MapShowSP = true;
+        frame.resize(WindowSize);
+        frame.show();
+        QApplication::processEvents();
+        frame.AddPlotter(&layer)->FitExtentsPass();
+        frame.Redraw();
+    }
+};
+
+void MapDrawBaseline(benchmark::State &state) {
+    Map map;
+    const Gui::PlotImageSetup &setup = map.frame.GetSetup();
+    const Gui::PixelRect view = setup.GetVisiblePixelRect();
+    QImage image = Gui::CreateCanvasImage(WindowSize.width(), WindowSize.height(), map.frame.devicePixelRatioF());
+    QPolygonF points;
+    for (auto _ : state) {
+        image.fill(Qt::black);
+        QPainter painter(&image);
+        painter.setPen(QPen(Qt::white, 0));
+        for (const Gui::NodePositionsForLine &track : map.data.Content().nodePositions) {
+            points.clear();
+            for (const auto &position : track.positions) {
+                const Gui::PixelPoint pixel = setup.WorldToPixel(position.E, position.N);
+                points.emplace_back(pixel.x - view.left, pixel.y - view.top);
+            }
+            painter.drawPolyline(points);
+        }
+    }
+}
+
+void MapDraw(benchmark::State &state) {
+    Map map;
+    for (auto _ : state) {
+        map.frame.Redraw();
+    }
+}
+
+void PlotOneBaseline(benchmark::State &state) {
+    const DepthLine &stored = Stored<DepthLine>();
+    const std::string path = stored.store.ProcessDBPath(stored.line, Domain::QCType::ReceiverDepth);
+    std::string keys;
+    for (int series = 0; series < 3; ++series) {
+        keys += (series > 0 ? "," : "") + std::to_string(DB::QCProcessDB::SeriesKey(PlottedReceiver, series));
+    }
+    for (auto _ : state) {
+        SelectAll(path, {"select idx, name from plot", "select idx, sp, day, time from shot",
+                         "select shot_idx from plot_shot where plot_idx = " + std::to_string(PlottedReceiver),
+                         "select point_idx, val from series_data where plot_series_hash in (" + keys + ")"});
+    }
+}
+
+void PlotOne(benchmark::State &state) {
+    const DepthLine &stored = Stored<DepthLine>();
+    for (auto _ : state) {
+        Domain::QCPlotSelection selection{stored.folder.Path(), stored.line, Domain::QCType::ReceiverDepth};
+        selection.plots.resize(Domain::ReadReceiverList(selection.databaseFolder, stored.line, selection.type).receivers.size());
+        selection.plots.at(PlottedReceiver) = true;
+        if (Gui::MakeMultiplotContent(Domain::ReadLinePlots(selection).data, "").parms.point_counts != std::vector{PlotShots}) {
+            state.SkipWithError("the plot could not be read");
+        }
+    }
+}
+
+void InMilliseconds(benchmark::internal::Benchmark *figure) { figure->UseRealTime()->Unit(benchmark::kMillisecond); }
+
+} // namespace
+
+BENCHMARK(MapLoadBaseline)->Name("qc_map_load_baseline")->Apply(InMilliseconds);
+BENCHMARK(MapLoad)->Name("qc_map_load")->Apply(InMilliseconds);
+BENCHMARK(MapDrawBaseline)->Name("qc_map_draw_baseline")->Apply(InMilliseconds);
+BENCHMARK(MapDraw)->Name("qc_map_draw")->Apply(InMilliseconds);
+BENCHMARK(PlotOneBaseline)->Name("qc_plot_one_baseline")->Apply(InMilliseconds);
+BENCHMARK(PlotOne)->Name("qc_plot_one")->Apply(InMilliseconds);

@@ -1,0 +1,54 @@
+#include "gui/base/application_data.h"
+#include "gui/controls/virtual_list.h"
+#include "gui/frames/seq_parms_frame.h"
+#include "qc_gui/preplot/preplot_form.h"
+#include "tests/support/temp_folder.h"
+#include "tests/support/test_desktop.h"
+
+#include <QPushButton>
+
+using Texts = std::vector<std::string>;
+
+TEST(QCPreplotForm, ImportsListsAndClearsTheExamplePreplot) {
+    TestDesktop desktop;
+    const TempFolder folder;
+    App::ApplicationData appData;
+    ASSERT_TRUE(appData.LoadProject(folder.Write("survey.prj", "[GENERAL]\ndatabase_dir=" + folder.Path("database") + "\n")));
+    Gui::TQCPreplotForm form(nullptr, &appData, App::WindowProject(&appData));
+    form.show();
+    const auto click = [&](QPushButton *button) {
+        desktop.messages.clear();
+        button->click();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !form.IsBusy(); }, 60'000));
+        return desktop.messages.empty() ? "" : desktop.messages[0].text;
+    };
+    EXPECT_EQ(click(form.ImportPreplotButton), "Please select a preplot file to import.");
+    form.PreplotFilePath->setText(q(folder.Path("missing.p190")));
+    EXPECT_EQ(click(form.ImportPreplotButton), "Please enter the shot increment.");
+    form.ShotIncrement->setText("1");
+    EXPECT_EQ(click(form.ImportPreplotButton), "Please enter the shot interval.");
+    form.ShotIntervalDistance->setText(" 25 ");
+    EXPECT_TRUE(click(form.ImportPreplotButton).starts_with("Unable to find file:"));
+
+    desktop.ChooseFile(std::filesystem::absolute("examples/survey/preplot/preplot.p190"));
+    click(form.SelectPreplotFilePathButton);
+    form.LineNumberFrame->SetParms({1, 4, false});
+    form.ImportPreplotButton->click();
+    EXPECT_TRUE(appData.HasActiveProcesses());
+    EXPECT_FALSE(form.close());
+    EXPECT_EQ(click(form.ImportPreplotButton), ""); // grey: no second import
+    EXPECT_FALSE(appData.HasActiveProcesses());
+    ASSERT_EQ(form.LineList->GetItemCount(), 4);
+    Texts last;
+    for (int column = 1; column < 7; ++column) {
+        last.push_back(form.LineList->CellText(3, column));
+    }
+    EXPECT_EQ(last, (Texts{"1004", "997", "1044", "48", "180.0", "1175.0"}));
+    TestDesktop::SavePicture(form, "qc_preplot");
+
+    EXPECT_EQ(click(form.ClearPreplotDatabaseButton), "");
+    EXPECT_EQ(form.LineList->GetItemCount(), 0);
+    form.ShotIntervalDistance->setText("12.5");
+    EXPECT_TRUE(form.close());
+    EXPECT_EQ(appData.Project.preplotImport.shotIntervalDistance, 12.5);
+}
