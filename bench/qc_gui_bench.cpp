@@ -8,10 +8,11 @@
 #include "qc_gui/results/multiplot_content.h"
 #include "tests/qc/view/stored_results.h"
 
+#include <numeric>
+
 #include <QApplication>
 #include <QPainter>
 #include <benchmark/benchmark.h>
-#include <numeric>
 
 namespace {
 
@@ -144,9 +145,11 @@ void PlotOne(benchmark::State &state) {
     const DepthLine &stored = Stored<DepthLine>();
     for (auto _ : state) {
         Domain::QCPlotSelection selection{stored.folder.Path(), stored.line, Domain::QCType::ReceiverDepth};
-        selection.plots.resize(Domain::ReadReceiverList(selection.databaseFolder, stored.line, selection.type).receivers.size());
+        selection.plots.resize(
+            Domain::ReadReceiverList(selection.databaseFolder, stored.line, selection.type).receivers.size());
         selection.plots.at(PlottedReceiver) = true;
-        if (Gui::MakeMultiplotContent(Domain::ReadLinePlots(selection).data, "").parms.point_counts != std::vector{PlotShots}) {
+        if (Gui::MakeMultiplotContent(Domain::ReadLinePlots(selection).data, "").parms.point_counts !=
+            std::vector{PlotShots}) {
             state.SkipWithError("the plot could not be read");
         }
     }

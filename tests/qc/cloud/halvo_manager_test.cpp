@@ -25,7 +25,8 @@ ConfigNode Node(NodeType type, const std::string &name, int source = 0) {
 }
 
 ConfigNodeMapping Pair(int source, const std::string &name, MappingCategory category) {
-    ConfigNodeMapping pair(Node(NodeType::FiringSource, "G" + std::to_string(source), source), Node(NodeType::Receiver, "R"));
+    ConfigNodeMapping pair(Node(NodeType::FiringSource, "G" + std::to_string(source), source),
+                           Node(NodeType::Receiver, "R"));
     pair.SetGuiName(name);
     pair.mapping_category = category;
     return pair;
@@ -111,7 +112,8 @@ TEST_F(HalvoManagerTest, ReplacesTheDefaultViewsWholeOrNotAtAll) {
                " where cloudqc_user_config_default_id = c.id)";
     };
     const std::string views = "select idx, config_group_name, config_name, qc_category_name, qc_type" + parts("item") +
-                              parts("series") + parts("measurement") + " from cloudqc_user_config_default c order by id";
+                              parts("series") + parts("measurement") +
+                              " from cloudqc_user_config_default c order by id";
     const Texts stored = Rows(views);
     ASSERT_EQ(stored.size(), 12u);
     EXPECT_EQ(stored[1], "1|Sources|Source Depths|QC|1|G1 name|Depth|");
@@ -139,7 +141,8 @@ TEST_F(HalvoManagerTest, MailsYesterdaysLinesOnceADayAndAgainAfterAFailure) {
         P1FileDetails line{.lineName = name};
         line.SetFullPathName("/survey/" + name);
         ASSERT_TRUE(QCResults(project.parms.databaseFolder).SaveP1File(line));
-        Execute("qc.db", "update p1_file set last_processed_dt = '" + time.ToTextWithMilliseconds() + "' where id = " + std::to_string(line.id));
+        Execute("qc.db", "update p1_file set last_processed_dt = '" + time.ToTextWithMilliseconds() +
+                             "' where id = " + std::to_string(line.id));
     }
     HalvoParms parms{.apply = true, .sendStatusReport = true, .recipients = "client@shore.example"};
     std::string error;

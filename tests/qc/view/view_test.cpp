@@ -6,8 +6,9 @@
 #include "tests/qc/view/stored_results.h"
 
 #include <cmath>
-#include <gtest/gtest.h>
 #include <random>
+
+#include <gtest/gtest.h>
 
 using namespace Domain;
 using Texts = std::vector<std::string>;

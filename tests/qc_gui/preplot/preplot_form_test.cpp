@@ -13,7 +13,8 @@ TEST(QCPreplotForm, ImportsListsAndClearsTheExamplePreplot) {
     TestDesktop desktop;
     const TempFolder folder;
     App::ApplicationData appData;
-    ASSERT_TRUE(appData.LoadProject(folder.Write("survey.prj", "[GENERAL]\ndatabase_dir=" + folder.Path("database") + "\n")));
+    ASSERT_TRUE(
+        appData.LoadProject(folder.Write("survey.prj", "[GENERAL]\ndatabase_dir=" + folder.Path("database") + "\n")));
     Gui::TQCPreplotForm form(nullptr, &appData, App::WindowProject(&appData));
     form.show();
     const auto click = [&](QPushButton *button) {
