@@ -1,3 +1,4 @@
+#include "qc/acceptance/acceptance_test_parms.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/zip_file.h"
@@ -126,6 +127,33 @@ TEST(QCInterruption, KilledAtEachCommit) {
         line.ExpectCompleteToMendIt();
     }
     EXPECT_GT(commits, 10);
+}
+
+TEST(QCInterruption, ALineThatFailsItsAcceptanceTestsIsAtNoMomentPassed) {
+    QCProject project;
+    project.parms.ClearRunFlags();
+    project.parms.attributes.run = false;
+    project.parms.offsets.run = project.parms.offsets.acceptanceTests = true;
+    QCProcessPlotStatTestSet set(QCType::Offsets);
+    set.name = "tight";
+    set.AddItem("Layback");
+    set.AddTest("Layback", 0, {.test = {StatTestType::TotalOutOfSpec, 0, 100}});
+    AcceptanceTestParms sets(project.parms.qcParmsDbPath, "metres");
+    ASSERT_TRUE(sets.SaveStatTestSet(set) && sets.SetCurrentSetName(QCType::Offsets, set.name));
+    const std::string path = project.AddLine({});
+    project.Run({path});
+
+    int commits = 0;
+    const auto run = [&] {
+        commitsLeft = commits;
+        sqlite3_auto_extension(reinterpret_cast<void (*)()>(WatchCommits));
+        project.Run({path});
+    };
+    for (; DiesInChild(run) && !HasFailure(); ++commits) {
+        EXPECT_LE(project.Status(path, QCType::Offsets), 1) << commits;
+    }
+    EXPECT_GT(commits, 5);
+    EXPECT_EQ(project.Status(path, QCType::Offsets), 1);
 }
 
 // Some of the steps come while the threads of the store are at work.
