@@ -261,7 +261,9 @@ TEST_F(Dialogs, ProjectDialogSendsATestReport) {
         std::string error;
         EXPECT_TRUE(account.Save(error)) << error;
         desktop.messages.clear();
-        desktop.Use<Gui::ProcessDialog>("the progress", [cancel](Gui::ProcessDialog &progress) {
+        servers.HoldLogins(); // or the dialog might be gone before anybody has seen it
+        desktop.Use<Gui::ProcessDialog>("the progress", [&](Gui::ProcessDialog &progress) {
+            servers.ReleaseLogins();
             if (cancel) {
                 progress.reject();
             }

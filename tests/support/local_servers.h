@@ -49,6 +49,9 @@ class LocalServers {
     std::string Mail() const { return folder_.Read("mail"); }
     std::string Log() const { return folder_.Read("log"); }
 
+    void HoldLogins() const { folder_.Write("hold", ""); }
+    void ReleaseLogins() const { std::filesystem::remove(folder_.Path("hold")); }
+
     // Makes them those of the program's settings file.
     void WriteSettings() const {
         App::IniSettings settings("");

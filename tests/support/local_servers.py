@@ -2,6 +2,7 @@
 
 In FOLDER it makes `cert.pem` for 127.0.0.1 and, once all is ready, `ports`: mail with STARTTLS, mail without, HTTPS
 and HTTP. Each mail goes into `mail` as Python's parser reads it; logins and requests are listed in `log`.
+A login waits while there is a file `hold`.
 
 The web servers deliver FOLDER/www. A file NAME.odd beside NAME says what happens instead: "break" or "stall" after
 half of it, or a status with an address, as in "302 https://...".
@@ -17,6 +18,7 @@ import ssl
 import subprocess
 import sys
 import threading
+import time
 import warnings
 
 from aiosmtpd.smtp import SMTP, AuthResult
@@ -31,6 +33,8 @@ def append(name, text):
 
 def authenticate(server, session, envelope, mechanism, login):
     append("log", "login\n")
+    while (folder / "hold").exists():
+        time.sleep(0.005)
     return AuthResult(success=(login.login, login.password) == (b"navigator", b"s3cret word"), handled=False)
 
 
