@@ -155,7 +155,7 @@ bool ToolFrame::ConfirmOutputs(const App::OutputCheck &check, const std::string 
 void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
     process->SetLogger(logger_.get());
     runFiles_.clear();
-    if (P1ListFrame) {
+    if (P1ListFrame && !parms_.SelectionIsInput) {
         for (const Domain::P1FileDetails &file : P1ListFrame->GetFiles()) {
             runFiles_.push_back(file.GetFullPathName());
         }
@@ -214,7 +214,7 @@ void ToolFrame::OnThreadStateChanged(App::ThreadState state) {
     const auto thread = std::move(thread_);
     ShowRunning(false);
     Progress.Finish();
-    if (P1ListFrame) {
+    if (P1ListFrame && !parms_.SelectionIsInput) {
         P1ListFrame->ClearSelection();
     }
     try {

@@ -38,6 +38,7 @@ struct ToolFrameParms {
     FileProgressMediator::Options Progress = {}; ///< what the status bar shows
     std::string StopQuestion = "ABORT PROCESS?"; ///< empty to stop without asking
     std::string CloseQuestion = {};              ///< Yes stops the run and closes; empty to refuse while it runs
+    bool SelectionIsInput = false;               ///< a run leaves it alone; otherwise it shows the file at work
 };
 
 /// The window of a tool: the buttons, the input files, the log, and the life of each run. A tool derives from it, lays

@@ -1,10 +1,9 @@
 #include "tools/extract/extract_p111_processor.h"
 
-#include "foundation/files/paths.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
 #include "p1/edit/p111_line.h"
-#include "px11/file_stamps.h"
+#include "p1/edit/stamped_header.h"
 
 #include <algorithm>
 #include <utility>
@@ -53,9 +52,8 @@ void ExtractP111Processor::NumberReceivers(const P1Shot &shot, const std::vector
 }
 
 void ExtractP111Processor::WriteHeader(IP1Reader &reader) {
-    const std::string outputName = Utils::ExtractFileName(output_.FileName());
-    for (const P1HeaderRecord &record : reader.GetHeaderRecords()) {
-        std::string text = RestampFileIdentificationRecord(record.text, outputName);
+    const HeaderStamp stamp = {"Extract", output_.FileName(), {reader.GetDataFileName()}};
+    for (std::string &text : StampedHeader(DataFormat::P111, reader.GetHeaderRecords(), stamp)) {
         if (text.starts_with("H1,0,2,0,")) {
             std::vector<std::string> fields = Utils::SplitString(text, ',');
             if (fields.size() > 6 && fields[5] == "1") { // receiver groups per shot
@@ -65,9 +63,6 @@ void ExtractP111Processor::WriteHeader(IP1Reader &reader) {
         }
         output_.WriteLine(text);
     }
-    output_.WriteLine("H1,0,1,0,Processing Details," + MakeFileWrittenByComment("Extract", false));
-    const std::string inputName = Utils::ExtractFileName(reader.GetDataFileName());
-    output_.WriteLine("H1,0,2,0,Original File,2," + Utils::EncodeUnicodeEscapes(inputName) + ",,");
 }
 
 int ExtractP111Processor::ProcessShot(const P1Shot &shot) {

@@ -1,7 +1,7 @@
 #include "tools/extract/extract_p190_processor.h"
 
 #include "foundation/text/number_text.h"
-#include "px11/file_stamps.h"
+#include "p1/edit/stamped_header.h"
 
 namespace Domain {
 
@@ -24,14 +24,13 @@ void ExtractP190Processor::BeginInput(IP1Reader &reader, const std::vector<P1Nod
 
 void ExtractP190Processor::WriteHeader(const std::vector<P1HeaderRecord> &header) {
     const std::string groups = Utils::StrFormat("H1100RECEIVER GROUPS PER SHOT  %5d", rxModifier_.GetReceiverCount());
-    for (const P1HeaderRecord &record : header) {
-        if (record.text.starts_with("H1100")) {
+    for (const std::string &line : StampedHeader(DataFormat::P190, header, {"Extract", output_.FileName()})) {
+        if (line.starts_with("H1100")) {
             builder_->WriteLine(groups);
         } else {
-            builder_->WriteRawLine(record.text);
+            builder_->WriteRawLine(line);
         }
     }
-    builder_->WriteComment(MakeFileWrittenByComment("Extract", true));
 }
 
 int ExtractP190Processor::ProcessShot(const P1Shot &shot) {
