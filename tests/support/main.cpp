@@ -20,10 +20,11 @@ extern "C" const char *__lsan_default_suppressions() {
 extern "C" const char *__lsan_default_options() { return "print_suppressions=0"; }
 #endif
 #ifdef __SANITIZE_THREAD__
-// GLib has locks of its own, which the sanitizer can't see.
+// GLib and the C library have locks that the sanitizer can't see. Under one of them Pango lends the same buffer of
+// HarfBuzz to all threads.
 extern "C" const char *__tsan_default_suppressions() {
     return "called_from_lib:libglib-2.0.so\ncalled_from_lib:libgobject-2.0.so\ncalled_from_lib:libfontconfig.so\n"
-           "race:libpango\n";
+           "race:libpango\nmutex:libpango\nrace:libharfbuzz\nrace:tzset_internal\n";
 }
 #endif
 

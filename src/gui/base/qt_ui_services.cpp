@@ -112,7 +112,10 @@ MessageResult QtUiServices::ShowMessage(MessageKind kind, const std::string &tex
     const Look look = Looks[static_cast<std::size_t>(kind)];
     const DialogCursor cursor;
     // No window is active right after a dialog has closed.
-    QWidget *owner = QApplication::activeWindow() ? QApplication::activeWindow() : form_.data();
+    QWidget *owner = QApplication::activeWindow() ? QApplication::activeWindow() : QApplication::activeModalWidget();
+    if (!owner) {
+        owner = form_;
+    }
     QMessageBox box(look.icon, look.title, {}, QtButtons(buttons), owner);
     box.setTextFormat(Qt::PlainText); // file names may look like HTML
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
