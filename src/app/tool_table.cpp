@@ -4,7 +4,10 @@
 #include "gui/base/application_data.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/log/log_view.h"
+#include "tools/compare_headers/compare_headers_dialog.h"
+#include "tools/concat/concat_form.h"
 #include "tools/extract/extract_form.h"
+#include "tools/merge/merge_form.h"
 #include "tools/intersect/intersect_form.h"
 
 #include <string>
@@ -42,16 +45,16 @@ constexpr Tool Tools[] = {
     {UtilitiesButton, "UtilitiesExtractBtn", "Extract", "extract", "Extract data from P1 files", "EXTRACT", Window<TExtractForm>},
     {UtilitiesButton, "UtilitiesCoordinateConversionsBtn", "Convert", "convert", "Convert P1 coordinates", "CONVERT"},
     {UtilitiesButton, "UtilitiesPostPlotBtn", "Postplot", "postplot", "Postplot", "POSTPLOT"},
-    {UtilitiesButton, "UtilitiesConcatBtn", "Concatenate", "concatenate", "Concatenate P1 files", "CONCAT"},
+    {UtilitiesButton, "UtilitiesConcatBtn", "Concatenate", "concatenate", "Concatenate P1 files", "CONCAT", Window<TConcatForm>},
     {UtilitiesButton, "UtilitiesIntersectBtn", "Intersect", "intersect", "Compute line intersections", "INTERSECT", Window<TIntersect>},
     {UtilitiesButton, "UtilitiesTideBtn", "Tide", "tide", "Apply bathymetric corrections", "TIDE"},
     {UtilitiesButton, "UtilitiesSplitFileBtn", "Split", "split", "Split P1 files by location", "SPLIT"},
     {UtilitiesButton, "UtilitiesUpdateHeadersBtn", "Headers", "headers", "Update P1 headers", "UPDATE HEADERS"},
-    {UtilitiesButton, "UtilitiesMergeBtn", "Merge", "merge", "Merge P1 files", "MERGE"},
+    {UtilitiesButton, "UtilitiesMergeBtn", "Merge", "merge", "Merge P1 files", "MERGE", Window<TMergeForm>},
 
     {ViewerMenuEntry, "MainMenuUtilitiesTextEditor", "&Text Editor", "edit", "", "", EditFile, false},
-    {ViewerMenuEntry, "MainMenuUtilitiesViewHeader", "&View Header", "document", "", "VIEWHEADER"},
-    {ViewerMenuEntry, "MainMenuUtilitiesCompareHeaders", "&Compare Headers", "compare", "", "COMPAREHEADER"},
+    {ViewerMenuEntry, "MainMenuUtilitiesViewHeader", "&View Header", "document", "", "VIEWHEADER", ViewHeader},
+    {ViewerMenuEntry, "MainMenuUtilitiesCompareHeaders", "&Compare Headers", "compare", "", "COMPAREHEADER", CompareHeaders},
 
     {UtilityMenuEntry, "MainMenuUtilitiesSplitByLineName", "&Split by Line Name", "split", "", "SPLITLINENAME"},
     {UtilityMenuEntry, "MainMenuUtilitiesConvertWinfrogFiles", "Convert &WinFrog Files", "convert", "", "CONVERT WINFROG"},

@@ -5,6 +5,7 @@
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
 #include "tests/tools/tool_run.h"
+#include "tools/concat/concat_process.h"
 #include "tools/extract/extract_process.h"
 #include "tools/intersect/intersect_process.h"
 
@@ -29,6 +30,7 @@ struct Tool {
     bool sharesOutput;
     std::function<Process(Files files, const std::string &output)> make;
     bool readsP111 = false; // else P1/90
+    int stepsBeforeStop = 20;
 };
 
 void PrintTo(const Tool &tool, std::ostream *out) { *out << tool.name; }
@@ -51,7 +53,12 @@ Process MakeIntersect(Files files, const std::string &output) {
     return std::make_unique<Domain::IntersectProcess>(std::move(parms));
 }
 
+Process MakeConcat(Files files, const std::string &output) {
+    return std::make_unique<Domain::ConcatProcess>(std::move(files), Domain::P1ReaderParms(), output);
+}
+
 const Tool Tools[] = {
+    {"concat", true, MakeConcat, false, 4},
     {"extract text", false,
      [](Files files, auto &output) { return MakeExtract(std::move(files), '$' + output, false); }},
     {"extract text to one file", true,
@@ -202,7 +209,7 @@ TEST_P(ToolRuns, KeepTheOldOutputOnAFullDisk) {
 TEST_P(ToolRuns, KeepTheOldOutputWhenStopped) {
     folder.Write(OutputOf(inputs[0]), "old");
     const auto names = Names();
-    const std::string log = Run(inputs, OutputSetting(), 20);
+    const std::string log = Run(inputs, OutputSetting(), GetParam().stepsBeforeStop);
     EXPECT_NE(log.find("\nStopped.\n"), log.npos) << log;
     EXPECT_FALSE(IsCalledComplete(log)) << log;
     EXPECT_EQ(folder.Read(OutputOf(inputs[0])), "old");

@@ -1,0 +1,77 @@
+#include "tools/compare_headers/compare_headers.h"
+
+#include "foundation/files/text_compare.h"
+#include "foundation/text/string_utils.h"
+#include "p1/files/p1_file.h"
+#include "p1/reader/p1_reader.h"
+
+namespace Domain {
+
+namespace {
+
+bool IsDataLine(std::string_view line, DataFormat format) {
+    if (format == DataFormat::P111) {
+        return line.size() > 2 && line.substr(1, 2) == "1," && std::string_view("PSRAKX").find(line[0]) != line.npos;
+    }
+    // Comments share their letters with the positions of CMPs and other objects, which have an SP and a time.
+    const bool hasColumns = line.size() >= 79 && Utils::IsDigit(line[24]) && Utils::IsDigit(line[78]);
+    if (line[0] == 'C' || line[0] == 'O') {
+        return hasColumns;
+    }
+    return line[0] == 'Q' || NodeTypeFromLetter(line[0]) != NodeType::Unknown;
+}
+
+HeaderText ReadHeaderLines(const std::string &path, DataFormat format, bool ignoreComments) {
+    if (!IsP1DataFormat(format)) {
+        return {{}, path + " is no P1/90 or P1/11 file."};
+    }
+    const auto source = App::CreateStreamSource(path);
+    if (!source) {
+        return {{}, "No file was chosen."};
+    }
+    source->SetStripBOM();
+    if (format == DataFormat::P111) {
+        source->SetHasLineBreaks();
+    }
+    HeaderText header;
+    for (std::string_view line; source->ReadLineView(line) && (line.empty() || !IsDataLine(line, format));) {
+        if (!line.empty() && !(ignoreComments && line[0] == 'C')) {
+            header.lines.emplace_back(line);
+        }
+    }
+    if (!source->IsOpen() || source->Failed()) {
+        header.error = source->ErrorText();
+    } else if (source->Size() == 0) {
+        header.error = path + " is empty.";
+    }
+    return header;
+}
+
+} // namespace
+
+HeaderText ReadHeaderRecords(const P1ReaderParms &parms, const std::string &path) {
+    HeaderText header;
+    if (const auto reader = OpenP1Reader(parms, path, &header.error)) {
+        for (const P1HeaderRecord &record : reader->GetHeaderRecords()) {
+            header.lines.push_back(record.text);
+        }
+        if (header.lines.empty()) {
+            header.error = path + " has no header.";
+        }
+    }
+    return header;
+}
+
+std::string CompareP1Headers(const std::string &file1, const std::string &file2, bool ignoreComments) {
+    const DataFormat format = GetP1FileFormat(file1, DataFormat::P190);
+    const HeaderText first = ReadHeaderLines(file1, format, ignoreComments);
+    const HeaderText second = ReadHeaderLines(file2, format, ignoreComments);
+    const std::string &error = first.error.empty() ? second.error : first.error;
+    const std::string listing =
+        error.empty()
+            ? Utils::CompareTexts(Utils::JoinStrings(first.lines, "\n"), Utils::JoinStrings(second.lines, "\n"))
+            : "The headers were not compared: " + error + '\n';
+    return "File 1 (<) is: " + file1 + "\nFile 2 (>) is: " + file2 + '\n' + listing + "\n\n";
+}
+
+} // namespace Domain

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "p1/edit/shot_lines.h"
+#include "p1/files/p1_file_details.h"
+#include "p1/p1_header_record.h"
+
+#include <vector>
+
+namespace Domain {
+
+/// An input that has been accepted for the joined file.
+struct ConcatFileInfo {
+    P1FileDetails details;
+    std::vector<P1HeaderRecord> headerRecords;
+    ShotPlace shots; ///< those to copy
+};
+
+} // namespace Domain

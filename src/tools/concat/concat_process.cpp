@@ -1,0 +1,200 @@
+#include "tools/concat/concat_process.h"
+
+#include "p1/files/file_state.h"
+#include "p1/edit/stamped_header.h"
+#include "p1/shared_header.h"
+#include "tools/concat/p111_concat_processor.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Domain {
+
+namespace {
+
+std::vector<std::string> PathsOf(const std::vector<P1FileDetails> &files) {
+    std::vector<std::string> paths;
+    for (const P1FileDetails &file : files) {
+        paths.push_back(file.GetFullPathName());
+    }
+    return paths;
+}
+
+} // namespace
+
+App::OutputCheck CheckConcat(const std::vector<P1FileDetails> &files, const std::string &output) {
+    return App::CheckOutputs(PathsOf(files), {output});
+}
+
+ConcatProcess::ConcatProcess(std::vector<P1FileDetails> files, P1ReaderParms readerParms, std::string outputFileName)
+    : files_(std::move(files)), readerParms_(std::move(readerParms)), outputPath_(std::move(outputFileName)) {}
+
+void ConcatProcess::Begin() {
+    LogInfo("");
+    LogInfo("");
+    SetFileCount(static_cast<int>(files_.size()));
+    App::OutputCheck check = CheckConcat(files_, outputPath_);
+    AppendErrors(std::move(check.problems));
+    if (HasErrors()) {
+        SetFinished();
+        return;
+    }
+    outputPath_ = check.outputs.front();
+    LogInfo("Output file: " + outputPath_);
+    if (!output_.emplace(outputPath_).IsOk()) {
+        Abandon("Unable to open output file: " + output_->ErrorText());
+    }
+}
+
+void ConcatProcess::Step() {
+    if (prepared_ < files_.size()) {
+        PrepareFile(files_[prepared_++]);
+    } else if (accepted_.empty()) {
+        SetFinished();
+    } else if (output_->Position() == 0) {
+        WriteHeader();
+    } else if (copied_ < accepted_.size()) {
+        CopyBlock();
+    } else {
+        output_->Commit();
+        SetFinished();
+    }
+    if (output_ && !output_->IsOk()) {
+        Abandon("Unable to write output file: " + output_->ErrorText());
+    }
+}
+
+void ConcatProcess::End() {
+    input_.reset();
+    output_.reset();
+    LogInfo("");
+    LogOutcome("Processing complete.");
+}
+
+void ConcatProcess::PrepareFile(const P1FileDetails &file) {
+    ShowFile(file, "Preparing file");
+    P1FileDetails details = file;
+    NoteFileState(details);
+    std::string reason;
+    const auto reader = OpenP1Reader(readerParms_, file.GetFullPathName(), &reason);
+    if (!reader) {
+        Report("Cannot open " + file.GetFullPathName() + " (" + reason + ")");
+        return;
+    }
+    const std::optional<ShotPlace> shots = FindShots(*reader, file);
+    if (!shots) {
+        return;
+    }
+    ConcatFileInfo info = {details, reader->GetHeaderRecords(), *shots};
+    info.details.dataFormat = reader->GetGeneralInfo(false).dataFormat;
+    if (!IsHeaderCompatible(info)) {
+        Report("Header is too different from first, file will not be processed: " + file.GetFullPathName());
+        return;
+    }
+    bytesToCopy_ += shots->end - shots->begin;
+    accepted_.push_back(std::move(info));
+}
+
+std::optional<ShotPlace> ConcatProcess::FindShots(IP1Reader &reader, const P1FileDetails &file) {
+    const P1ShotPtr first = reader.GetFirstShot();
+    const P1ShotPtr last = first ? reader.GetLastShot(false) : nullptr;
+    ShotPlace place = {-1, -1};
+    if (last) {
+        // A range that reaches beyond the file ends with it.
+        const int direction = last->GetSP() < first->GetSP() ? -1 : 1;
+        const bool cutsFront = file.firstGoodSP != 0 && (file.firstGoodSP - first->GetSPNumber()) * direction > 0;
+        const bool cutsBack = file.lastGoodSP != 0 && (last->GetSPNumber() - file.lastGoodSP) * direction > 0;
+        place.begin = cutsFront ? reader.GetShotStartPosition(file.firstGoodSP) : first->GetFilePosition();
+        place.end = cutsBack ? reader.GetShotEndPosition(file.lastGoodSP) : last->GetEndFilePosition();
+    }
+    const std::string path = file.GetFullPathName();
+    if (reader.Failed()) {
+        Report(reader.ErrorText());
+    } else if (place.begin < 0) {
+        Report("Cannot find FSP in file " + path + " FSP=" + std::to_string(file.firstSP));
+    } else if (place.end < 0) {
+        Report("Cannot find LSP in file " + path + " LSP=" + std::to_string(file.lastSP));
+    } else if (place.end <= place.begin) {
+        Report("Invalid SP range in file " + path);
+    } else {
+        return place;
+    }
+    return std::nullopt;
+}
+
+bool ConcatProcess::IsHeaderCompatible(const ConcatFileInfo &candidate) {
+    if (accepted_.empty()) {
+        return true;
+    }
+    const ConcatFileInfo &reference = accepted_.front();
+    if (candidate.details.dataFormat != reference.details.dataFormat) {
+        return false;
+    }
+    if (reference.details.IsP111()) {
+        return P111ConcatProcessor::CompareHeaders(reference, candidate);
+    }
+    const std::string warning =
+        SharedHeader(DataFormat::P190, reference.headerRecords).Compare(candidate.headerRecords);
+    if (!warning.empty()) {
+        LogWarning(warning);
+    }
+    return true;
+}
+
+void ConcatProcess::WriteHeader() {
+    const ConcatFileInfo &reference = accepted_.front();
+    if (!reference.headerRecords.empty()) {
+        HeaderStamp stamp = {"Concatenate", outputPath_};
+        for (const ConcatFileInfo &file : accepted_) {
+            stamp.inputPaths.push_back(file.details.GetFullPathName());
+        }
+        const auto header =
+            reference.details.IsP111() ? P111ConcatProcessor::JoinHeaders(accepted_) : reference.headerRecords;
+        for (const std::string &line : StampedHeader(reference.details.dataFormat, header, stamp)) {
+            output_->Write(line + "\r\n");
+        }
+    }
+    CopyBlock();
+}
+
+void ConcatProcess::CopyBlock() {
+    const ConcatFileInfo &file = accepted_[copied_];
+    if (!input_) {
+        ShowFile(file.details, "Copying file");
+        input_.emplace(file.details.GetFullPathName()).Select(file.shots);
+    }
+    if (std::string_view bytes; input_->NextBlock(bytes)) {
+        output_->Write(bytes);
+        SetPercent(std::min(99.0, 100 * static_cast<double>(output_->Position()) / static_cast<double>(bytesToCopy_)));
+    } else if (input_->VerifyMore()) {
+        return;
+    } else if (input_->Failed()) {
+        Abandon("No output file was written: " + input_->ErrorText());
+    } else if (HasChangedSinceNoted(file.details)) {
+        Abandon("No output file was written: " + file.details.GetFullPathName() + ": the file was changed while it was read");
+    } else {
+        input_.reset();
+        ++copied_;
+    }
+}
+
+void ConcatProcess::ShowFile(const P1FileDetails &file, const std::string &status) {
+    const auto listed = std::ranges::find(files_, file.GetFullPathName(), &P1FileDetails::GetFullPathName);
+    SetInputFile(static_cast<int>(listed - files_.begin()), file.GetFileDisplayName());
+    SetDetailText(file.GetFilePath());
+    SetStatusText(status);
+    LogInfo(status + ": " + file.GetFileDisplayName());
+}
+
+void ConcatProcess::Report(const std::string &error) {
+    AddError(error);
+    LogError(error);
+}
+
+void ConcatProcess::Abandon(const std::string &error) {
+    Report(error);
+    output_.reset();
+    SetFinished();
+}
+
+} // namespace Domain

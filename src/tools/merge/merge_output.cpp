@@ -1,0 +1,173 @@
+#include "tools/merge/merge_output.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
+#include "p1/edit/p190_line.h"
+#include "p1/edit/stamped_header.h"
+
+#include <utility>
+
+namespace Domain {
+
+namespace {
+
+std::string OutputPath(const MergeOptions &options, const MergeLine &line, const std::string &suffix) {
+    const std::string name = ModifiedLineName(options, line.lineName, line.details.dataFormat);
+    const std::string base = Utils::MakeValidFileName(std::string(Utils::Trim(name)) + suffix, "_");
+    return Utils::NumberedFileName(Utils::CombinePath(options.outputFolder, base),
+                                   Utils::ExtractFileExtNoDot(line.details.GetFileName()),
+                                   Utils::NumberedName::NextFree);
+}
+
+/// A comment may begin with the letter of a node, but has no SP in its place.
+bool IsP190Position(std::string_view line) {
+    return line.size() >= 25 && line[0] != 'R' && (line[0] == 'Q' || NodeTypeFromLetter(line[0]) != NodeType::Unknown) &&
+           Utils::LeadingInt(line.substr(19, 6)) != 0;
+}
+
+/// The fields of a P1/11 data line that name the line that was shot.
+std::vector<int> LineNameFields(const P111Line &line) {
+    const std::string_view kind = line.Field(1);
+    if (kind == "P1" || kind == "S1" || kind == "R1" || kind == "A1") {
+        return {3, 4};
+    }
+    if (kind == "K1") {
+        return {3};
+    }
+    if (kind == "X1") {
+        return {line.Field(2) == "0" ? 8 : 16}; // the source's; receivers have lines of their own
+    }
+    return {};
+}
+
+} // namespace
+
+std::string ModifiedLineName(const MergeOptions &options, const std::string &lineName, DataFormat format) {
+    std::string name = options.applyLineNamePrefix ? options.lineNamePrefix : std::string();
+    name += options.modifyLineName ? Utils::SubText(lineName, options.lineNameStartCol - 1, options.lineNameLen)
+                                   : std::string_view(lineName);
+    name += options.applyLineNameSuffix ? options.lineNameSuffix : std::string();
+    if (format == DataFormat::P190) {
+        Utils::FitBytes(name, 12);
+    }
+    return name;
+}
+
+MergeOutput::MergeOutput(const MergeOptions &options, const MergeAnalysis &analysis, std::vector<MergeSegment> segments,
+                         const std::string &suffix)
+    : options_(options), analysis_(analysis), segments_(std::move(segments)),
+      file_(OutputPath(options, analysis.Line(segments_.front().line), suffix)) {
+    if (options_.outputHeader || Line().details.IsP111()) {
+        WriteHeader();
+    }
+}
+
+void MergeOutput::WriteHeader() {
+    const MergeLine &line = Line();
+    const HeaderStamp stamp = {"Merge", Path(), {line.details.GetFullPathName()}};
+    for (const std::string &text : StampedHeader(line.details.dataFormat, line.header, stamp)) {
+        file_.Write(text + "\r\n");
+    }
+    for (const P1HeaderRecord &record : line.header) {
+        headerLines_.insert(record.text);
+    }
+}
+
+bool MergeOutput::WriteMore() {
+    const MergeLine &line = Line();
+    if (!input_) {
+        input_.emplace(line.details.GetFullPathName());
+        if (options_.modifyLineName || options_.applyLineNamePrefix || options_.applyLineNameSuffix) {
+            const std::string name = ModifiedLineName(options_, line.lineName, line.details.dataFormat);
+            newName_ = line.details.IsP111() ? Utils::EncodeUnicodeEscapes(name) : name;
+        }
+    }
+    const std::vector<MergeShot> &shots = segments_[segment_].shots;
+    bool hasMore = true;
+    if (shot_ < shots.size()) {
+        sp_ = shots[shot_].sp;
+        if (shot_ == 0 || shot_ + 1 == shots.size() || Utils::SaturatedToInt(sp_) % options_.outputSpIncrement == 0) {
+            WriteShot(shots[shot_]);
+        }
+        ++shot_;
+    } else if (!input_->VerifyMore()) {
+        hasMore = EndSegment();
+    }
+    if (!file_.IsOk()) {
+        error_ = "Unable to write output file: " + file_.ErrorText();
+    }
+    return hasMore && error_.empty();
+}
+
+bool MergeOutput::EndSegment() {
+    if (input_->Failed() || Line().HasFileChanged()) {
+        const std::string changed = Line().details.GetFullPathName() + " has changed since it was analysed";
+        error_ = "Error processing line " + Line().lineName + ": " + (input_->Failed() ? input_->ErrorText() : changed);
+        return false;
+    }
+    input_.reset();
+    owesEOF_ = owesEOF_ || (Line().details.IsP190() && Line().hasEOFRecord);
+    if (segment_ + 1 < segments_.size()) {
+        ++segment_;
+        shot_ = 0;
+        return true;
+    }
+    if (owesEOF_) {
+        file_.Write(Utils::PadText("EOF", 80) + "\r\n");
+    }
+    file_.Commit();
+    return false;
+}
+
+void MergeOutput::WriteShot(const MergeShot &shot) {
+    const bool isP111 = Line().details.IsP111();
+    text_.clear();
+    input_->Select(shot.place);
+    for (std::string_view line; input_->Next(line);) {
+        if (!isP111) {
+            AppendP190Line(line);
+        } else if (line.starts_with("N1,") && headerLines_.contains(line)) {
+            continue; // a preplot line behind the data, which the reader has added to the header
+        } else {
+            AppendP111Line(line);
+        }
+        text_ += "\r\n";
+    }
+    file_.Write(text_);
+}
+
+void MergeOutput::AppendP190Line(std::string_view line) {
+    if ((!newName_ && options_.outputRecordIds) || !IsP190Position(line)) {
+        text_ += line;
+        return;
+    }
+    p190Line_ = line;
+    if (newName_) {
+        SetColumns(p190Line_, P190Columns::LineName, *newName_);
+    }
+    if (!options_.outputRecordIds) {
+        SetColumns(p190Line_, P190Columns::Ids, "");
+    }
+    text_ += p190Line_;
+}
+
+void MergeOutput::AppendP111Line(std::string_view line) {
+    if (!newName_) {
+        text_ += line;
+        return;
+    }
+    p111Line_.Assign(line);
+    for (const int field : LineNameFields(p111Line_)) {
+        if (!p111Line_.Field(field).empty()) {
+            p111Line_.Set(field, *newName_);
+        }
+    }
+    p111Line_.AppendTo(text_);
+}
+
+double MergeOutput::ShareWritten() const {
+    const double ofSegment = static_cast<double>(shot_) / static_cast<double>(segments_[segment_].shots.size());
+    return (static_cast<double>(segment_) + ofSegment) / static_cast<double>(segments_.size());
+}
+
+} // namespace Domain

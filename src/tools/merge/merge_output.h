@@ -1,0 +1,59 @@
+#pragma once
+
+#include "foundation/files/safe_file.h"
+#include "p1/edit/p111_line.h"
+#include "tools/merge/merge_segments.h"
+
+#include <optional>
+#include <string>
+#include <unordered_set>
+#include <vector>
+
+namespace Domain {
+
+/// The line name in the output; for P1/90 exactly 12 bytes.
+std::string ModifiedLineName(const MergeOptions &options, const std::string &lineName, DataFormat format);
+
+/// Writes one output of a merge, with the header of its first segment's file. Call `WriteMore` until it is false; then
+/// the file is complete, unless there is an error. Without that the file doesn't appear.
+class MergeOutput {
+  public:
+    /// The options and the analysis have to outlive this. The file gets the first free number behind the suffix.
+    MergeOutput(const MergeOptions &options, const MergeAnalysis &analysis, std::vector<MergeSegment> segments,
+                const std::string &suffix);
+
+    /// One shot a call.
+    bool WriteMore();
+    const std::string &ErrorText() const { return error_; }
+    const std::string &Path() const { return file_.FileName(); }
+    const std::vector<MergeSegment> &Segments() const { return segments_; }
+    /// Those at hand.
+    const MergeLine &Line() const { return analysis_.Line(segments_[segment_].line); }
+    double SP() const { return sp_; }
+    double ShareWritten() const;
+
+  private:
+    void WriteHeader();
+    void WriteShot(const MergeShot &shot);
+    void AppendP190Line(std::string_view line);
+    void AppendP111Line(std::string_view line);
+    bool EndSegment();
+
+    const MergeOptions &options_;
+    const MergeAnalysis &analysis_;
+    const std::vector<MergeSegment> segments_;
+    App::SafeFile file_;
+    std::size_t segment_ = 0;
+    std::size_t shot_ = 0;
+    double sp_ = 0;
+    std::optional<ShotLines> input_;
+    std::optional<std::string> newName_;
+    std::unordered_set<std::string_view> headerLines_;
+    bool owesEOF_ = false;
+    std::string text_; ///< of the shot
+    std::string p190Line_;
+    P111Line p111Line_;
+    std::string error_;
+};
+
+} // namespace Domain

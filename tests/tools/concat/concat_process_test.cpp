@@ -1,0 +1,110 @@
+#include "foundation/text/string_utils.h"
+#include "tests/support/temp_folder.h"
+#include "tests/survey/p111_text.h"
+#include "tests/survey/p190_text.h"
+#include "tests/survey/survey_files.h"
+#include "tests/tools/tool_run.h"
+#include "tools/concat/concat_process.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+std::string P190(int firstSP, int step = 1, const Survey::P190Layout &layout = {}) {
+    return Survey::P190Text(Survey::MakeLine({.shots = 6, .firstSP = firstSP, .spStep = step}), layout);
+}
+
+// From the first line of one SP up to that of another, or up to the "EOF" record.
+std::string Shots(const std::string &text, int from, int before = 0) {
+    const auto start = [&](int sp) { return text.rfind('\n', text.find("  " + std::to_string(sp), text.find("\nV"))) + 1; };
+    return text.substr(start(from), (before ? start(before) : text.rfind("EOF")) - start(from));
+}
+
+class Concat : public testing::Test {
+  protected:
+    std::string Join(const std::vector<Domain::P1FileDetails> &files, const std::string &name = "out") {
+        Domain::ConcatProcess process(files, {}, folder.Path(name));
+        log = RunTool(process);
+        return std::filesystem::exists(folder.Path(name)) ? folder.Read(name) : "none";
+    }
+    static std::string Data(const std::string &output) {
+        return output.substr(output.find('\n', output.rfind("Concatenate module")) + 1);
+    }
+
+    TempFolder folder;
+    std::string log;
+};
+
+} // namespace
+
+TEST_F(Concat, CopiesTheBytesOfFilesMembersAndItsOwnOutput) {
+    const std::string a = P190(1001, 1, {.comments = true});
+    const std::string b = P190(1003, 1, {.lineEnd = "\r\n"});
+    Survey::WriteZip(folder.Path("b.zip"), {{"b.p190", b}});
+    const std::string joined = Join(ListFiles({folder.Write("a", a), folder.Path("b.zip") + " > b.p190"}));
+    EXPECT_EQ(Data(joined), Shots(a, 1001) + Shots(b, 1003)) << log;
+
+    const std::string again = Join(ListFiles({folder.Path("out"), folder.Path("a")}), "again");
+    EXPECT_EQ(Data(again), Data(joined) + Shots(a, 1001));
+    EXPECT_EQ(Data(Join(ListFiles({folder.Path("again")}), "third")), Data(again));
+}
+
+TEST_F(Concat, EndsLinesThatHaveNoEnd) {
+    const std::string data = Shots(P190(1001, 1, {.lineEnd = "\r\n"}), 1001);
+    const std::string open = folder.Write("open", P190(1001, 1, {.lineEnd = "\r\n", .lastLineEnd = false, .eofRecord = false}));
+    const std::string records = folder.Write("records", P190(1001, 1, {.lineEnd = ""}));
+    EXPECT_EQ(Data(Join(ListFiles({open, records, open}))), data + data + data) << log;
+}
+
+TEST_F(Concat, KeepsToSPRanges) {
+    const struct {
+        int step, first, last, from, before;
+        const char *error = nullptr;
+    } cases[] = {{1, 1003, 0, 1003, 0},   {1, 0, 1004, 1001, 1005},
+                 {1, 900, 2000, 1001, 0}, {-1, 2000, 998, 1001, 997},
+                 {2, 1002, 0, 0, 0, "Cannot find FSP in file "}, {2, 0, 1004, 0, 0, "Cannot find LSP in file "},
+                 {1, 1004, 1002, 0, 0, "Invalid SP range in file "}};
+    for (const auto &row : cases) {
+        const std::string text = P190(1001, row.step);
+        auto files = ListFiles({folder.Write("a", text)});
+        files[0].firstGoodSP = row.first;
+        files[0].lastGoodSP = row.last;
+        folder.Write("out", "old");
+        const std::string output = Join(files);
+        if (row.error) {
+            EXPECT_EQ(output, "old");
+            EXPECT_NE(log.find(row.error), log.npos) << log;
+        } else {
+            EXPECT_EQ(Data(output), Shots(text, row.from, row.before)) << row.first << ' ' << row.last;
+        }
+    }
+}
+
+TEST_F(Concat, AcceptsOnlyTheP111HeaderLinesThatVaryFromFileToFile) {
+    const std::string text = Survey::P111Text(Survey::MakeLine({.shots = 3}));
+    const std::pair<const char *, bool> cases[] = {{"HC,0,3,0,Geographic Extent,1,2,3,4", true},
+                                                   {"H1,0,2,0,Original File,2,x,,", true},
+                                                   {"H1,0,2,0,Other,8,x,,", true},
+                                                   {"H1,0,2,0,Other,3,x,,", false},
+                                                   {"CC,1,0,0,A remark", false}};
+    for (const auto &[line, accepted] : cases) {
+        const std::string other = std::string(text).insert(text.find('\n') + 1, std::string(line) + '\n');
+        Join(ListFiles({folder.Write("a", text), folder.Write("b", other)}));
+        EXPECT_EQ(log.find("Header is too different") == log.npos, accepted) << line;
+    }
+}
+
+TEST_F(Concat, WidensTheExtentAndNamesAllOriginalFiles) {
+    const auto write = [&](const std::string &name, const std::string &extent) {
+        std::string text = Survey::P111Text(Survey::MakeLine({.shots = 3}));
+        const std::size_t at = text.find("HC,0,3,0");
+        text.replace(at, text.find('\n', at) - at,
+                     "HC,0,3,0,Geographic Extent," + extent + "\nH1,0,2,0,Original File,2,raw_" + name + ",,");
+        return folder.Write(name, text);
+    };
+    const std::string output = Join(ListFiles({write("a", "3.25,4,,"), write("b", "1.50,,50,")}));
+    for (const char *lines : {"Extent,1.50,4,50,\r\n", "2,raw_a,,\r\nH1,0,2,0,Original File,2,raw_b,,\r\n",
+                              "2,a,,\r\nH1,0,2,0,Original File,2,b,,\r\n", ",out,Velkor Limited"}) {
+        EXPECT_NE(output.find(lines), output.npos) << lines;
+    }
+}

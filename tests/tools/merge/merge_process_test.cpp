@@ -1,0 +1,155 @@
+#include "foundation/text/string_utils.h"
+#include "tests/support/full_disk.h"
+#include "tests/support/temp_folder.h"
+#include "tests/survey/p111_text.h"
+#include "tests/survey/p190_text.h"
+#include "tests/tools/tool_run.h"
+#include "tools/merge/merge_process.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Domain::MergeGoal;
+
+struct Part {
+    int first;
+    int last;
+    std::vector<int> missing = {};
+    int withoutVessel = 0;
+};
+
+class Merge : public testing::Test {
+  protected:
+    Merge() {
+        parms.outputFolder = output.Path();
+        parms.mergeRecord.node_type = Domain::NodeType::Vessel;
+        parms.mergeRecord.attributes = {{1, 0, 0, 1, 0}, "V1", "V1"};
+    }
+    // The lines are called A, B, C ...
+    void Write(const std::vector<Part> &parts) {
+        std::vector<std::string> paths;
+        for (const Part &part : parts) {
+            const std::string name(1, static_cast<char>('A' + paths.size()));
+            std::string text = Survey::P190Text(Survey::MakeLine({.shots = std::abs(part.last - part.first) + 1,
+                                                                  .names = {name},
+                                                                  .firstSP = part.first,
+                                                                  .spStep = part.last < part.first ? -1 : 1,
+                                                                  .missingSPs = part.missing}));
+            for (std::size_t at = text.find("\nV"); at != text.npos; at = text.find("\nV", at + 1)) {
+                if (Utils::LeadingInt(text.substr(at + 20, 6)) == part.withoutVessel) {
+                    text.erase(at, 81);
+                }
+            }
+            paths.push_back(input.Write(name + ".p1", text));
+        }
+        files = ListFiles(paths);
+    }
+    Domain::MergeAnalysis Run(MergeGoal goal, Domain::MergeAnalysis earlier = {}, int steps = 100000) {
+        Domain::MergeProcess process(parms, files, goal, std::move(earlier));
+        log = RunTool(process, steps);
+        return process.Analysis();
+    }
+    // "A1-5 B6-9"
+    std::string Summary(const std::string &name) const {
+        std::string summary, run;
+        int last = -1;
+        for (const std::string &line : Utils::SplitString(output.Read(name), '\n')) {
+            if (line.starts_with('S')) {
+                const int sp = Utils::LeadingInt(line.substr(19, 6));
+                if (run.empty() || run[0] != line[1] || sp != last + 1) {
+                    summary += run.empty() ? "" : run + std::to_string(last) + ' ';
+                    run = line[1] + std::to_string(sp) + '-';
+                }
+                last = sp;
+            }
+        }
+        return summary + run + std::to_string(last);
+    }
+
+    TempFolder input;
+    TempFolder output;
+    Domain::MergeParms parms;
+    std::vector<Domain::P1FileDetails> files;
+    std::string log;
+};
+
+} // namespace
+
+TEST_F(Merge, JoinsEachLayoutAtItsTiePoints) {
+    const struct {
+        std::vector<Part> parts;
+        std::vector<int> ties; // for each overlap; 0 removes its tie
+        std::string expected;  // empty for no file
+        std::string logged = "Processing complete.";
+    } cases[] = {
+        {{{1, 10}, {7, 20}, {16, 30}}, {8, 18}, "A1-8 B9-18 C19-30"},
+        {{{10, 1}, {7, 20}, {30, 16}}, {8, 18}, "A1-8 B9-18 C19-30"},
+        {{{1, 20, {2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}}, {17, 25}}, {18}, "A1-1 A14-18 B19-25"},
+        {{{1, 10, {}, 1}, {7, 20, {}, 9}}, {8}, "A1-8 B9-20"},
+        {{{1, 10}, {5, 20}, {7, 30}}, {9, 9, 8}, "A1-9 C10-30", "Line B (B.p1) is skipped"},
+        {{{1, 10}, {7, 20}}, {0}, "", "has no tie point"},
+        {{{1, 20}, {5, 10}}, {7}, "A1-7 B8-10", "lacks these SPs of its input files: 11 to 20"},
+        {{{1, 20}, {5, 10}}, {10}, "A1-10", "is skipped"},
+        {{{1, 10}, {7, 30}, {15, 18}, {25, 40}}, {8, 16, 27}, "", "form no chain"},
+        {{{1, 10}, {10, 20}}, {}, "", "No overlaps found"},
+    };
+    for (const auto &row : cases) {
+        Write(row.parts);
+        Domain::MergeAnalysis analysis = Run(MergeGoal::Analyse);
+        ASSERT_EQ(analysis.overlaps.size(), row.ties.size()) << log;
+        for (std::size_t i = 0; i < row.ties.size(); ++i) {
+            for (Domain::MergeOverlapSide *side : {&analysis.overlaps[i].side1, &analysis.overlaps[i].side2}) {
+                const auto &points = analysis.Line(side->line).points;
+                const auto tie = std::ranges::find(points, row.ties[i], &Domain::MergePoint::sp);
+                side->tie = tie == points.end() ? -1 : static_cast<int>(tie - points.begin());
+            }
+        }
+        Run(MergeGoal::Write, analysis);
+        EXPECT_EQ(std::filesystem::is_empty(output.Path()) ? "" : Summary("A_merged.00.p1"), row.expected) << log;
+        EXPECT_NE(log.find(row.logged), log.npos) << log;
+        std::filesystem::remove(output.Path("A_merged.00.p1"));
+    }
+}
+
+TEST_F(Merge, RenamesLinesAndLeavesAllOtherBytes) {
+    parms.merge = false;
+    parms.applyLineNamePrefix = true;
+    parms.lineNamePrefix = "N/";
+    const Survey::Line line = Survey::MakeLine({.shots = 4, .names = {"OLD"}});
+    const std::string p190 = Survey::P190Text(line, {.lineEnd = "\r\n", .comments = true, .microseconds = true});
+    const std::string p111 = Survey::P111Text(line, {.lineEnd = "\r\n"}) + "K1,0,OLD,1004\r\nA1,0,OLD,,1004\r\n" +
+                             "X1,0,1,T,1,1,1,OLD,1004\r\nCC,1,0,0,remark\r\n";
+    files = ListFiles({input.Write("a.p190", p190), input.Write("a.p111", p111)});
+    Run(MergeGoal::Write);
+    const auto from = [](const std::string &text, const char *start) { return text.substr(text.find(start)); };
+    EXPECT_EQ(from(output.Read("N_OLD.00.p190"), "\nV"), Utils::ReplaceText(from(p190, "\nV"), "OLD  ", "N/OLD"));
+    const std::string written = output.Read("N_OLD.00.p111");
+    EXPECT_EQ(written.find(",OLD,", written.find("Merge module")), written.npos);
+    EXPECT_EQ(Utils::SplitString(from(written, "\nS1"), ',').size(), Utils::SplitString(from(p111, "\nS1"), ',').size());
+    EXPECT_TRUE(written.ends_with("X1,0,1,T,1,1,1,N/OLD,1004\r\nCC,1,0,0,remark\r\n"));
+}
+
+TEST_F(Merge, ThinsShotsButKeepsTheEnds) {
+    parms.merge = false;
+    parms.outputSpIncrement = 5;
+    Write({{1, 12}});
+    Run(MergeGoal::Write);
+    EXPECT_EQ(Summary("A.00.p1"), "A1-1 A5-5 A10-10 A12-12");
+}
+
+TEST_F(Merge, LeavesNoFileWhenItFailsOrIsStopped) {
+    Write({{1, 10}, {7, 20}});
+    const Domain::MergeAnalysis analysis = Run(MergeGoal::Analyse);
+    Run(MergeGoal::Write, analysis, 8);
+    EXPECT_NE(log.find("Stopped."), log.npos) << log;
+    {
+        const FullDisk disk(10);
+        Run(MergeGoal::Write, analysis);
+    }
+    EXPECT_NE(log.find("Unable to write output file"), log.npos) << log;
+    std::filesystem::remove(input.Path("B.p1"));
+    EXPECT_TRUE(Run(MergeGoal::Write, analysis).lines.empty());
+    EXPECT_NE(log.find("Cannot open " + input.Path("B.p1")), log.npos) << log;
+    EXPECT_TRUE(std::filesystem::is_empty(output.Path()));
+}
