@@ -7,8 +7,8 @@
 #include "tools/compare_headers/compare_headers_dialog.h"
 #include "tools/concat/concat_form.h"
 #include "tools/extract/extract_form.h"
-#include "tools/merge/merge_form.h"
 #include "tools/intersect/intersect_form.h"
+#include "tools/merge/merge_form.h"
 
 #include <string>
 

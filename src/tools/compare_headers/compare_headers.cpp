@@ -67,10 +67,9 @@ std::string CompareP1Headers(const std::string &file1, const std::string &file2,
     const HeaderText first = ReadHeaderLines(file1, format, ignoreComments);
     const HeaderText second = ReadHeaderLines(file2, format, ignoreComments);
     const std::string &error = first.error.empty() ? second.error : first.error;
-    const std::string listing =
-        error.empty()
-            ? Utils::CompareTexts(Utils::JoinStrings(first.lines, "\n"), Utils::JoinStrings(second.lines, "\n"))
-            : "The headers were not compared: " + error + '\n';
+    const std::string listing = error.empty() ? Utils::CompareTexts(Utils::JoinStrings(first.lines, "\n"),
+                                                                    Utils::JoinStrings(second.lines, "\n"))
+                                              : "The headers were not compared: " + error + '\n';
     return "File 1 (<) is: " + file1 + "\nFile 2 (>) is: " + file2 + '\n' + listing + "\n\n";
 }
 

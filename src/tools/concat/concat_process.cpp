@@ -1,7 +1,7 @@
 #include "tools/concat/concat_process.h"
 
-#include "p1/files/file_state.h"
 #include "p1/edit/stamped_header.h"
+#include "p1/files/file_state.h"
 #include "p1/shared_header.h"
 #include "tools/concat/p111_concat_processor.h"
 
@@ -171,7 +171,8 @@ void ConcatProcess::CopyBlock() {
     } else if (input_->Failed()) {
         Abandon("No output file was written: " + input_->ErrorText());
     } else if (HasChangedSinceNoted(file.details)) {
-        Abandon("No output file was written: " + file.details.GetFullPathName() + ": the file was changed while it was read");
+        Abandon("No output file was written: " + file.details.GetFullPathName() +
+                ": the file was changed while it was read");
     } else {
         input_.reset();
         ++copied_;

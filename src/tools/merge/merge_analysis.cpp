@@ -94,9 +94,7 @@ void ReportExceptions(std::vector<std::string> &log, const char *label, const Me
 
 } // namespace
 
-bool MergeLine::HasFileChanged() const {
-    return HasChangedSinceNoted(details);
-}
+bool MergeLine::HasFileChanged() const { return HasChangedSinceNoted(details); }
 
 void MergeAnalysis::FindOverlaps(const MergeOptions &options) {
     std::ranges::stable_sort(

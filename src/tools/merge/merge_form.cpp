@@ -320,8 +320,8 @@ void TMergeForm::PickTiePoint(int line, int point) {
 }
 
 void TMergeForm::RevertButtonClick() {
-    if (!analysis_.overlaps.empty() && ShowWarningBox("Abandon all changes to tie points?",
-                                                      App::MessageButtons::OkCancel) == App::MessageResult::Ok) {
+    if (!analysis_.overlaps.empty() &&
+        ShowWarningBox("Abandon all changes to tie points?", App::MessageButtons::OkCancel) == App::MessageResult::Ok) {
         analysis_.ComputeTiePoints();
         ShowTiePoints();
         ShowPlot();

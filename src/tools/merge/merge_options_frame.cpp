@@ -114,13 +114,12 @@ QWidget *MergeOptionsFrame::MakeOutputBox() {
     OutputFolder = Named<QLineEdit>("OutputFolder");
     OutputFolder->setReadOnly(true);
     SeletOutputFolder = BrowseButton("SeletOutputFolder", "Choose the output folder");
-    return Box(
-        "Output",
-        {Row({ModifyLineName, new QLabel("Line name start pos:"), LineNameStartCol, new QLabel("Length:"), LineNameLen}),
-         Row({ApplyLineNamePrefix, LineNamePrefix, ApplyLineNameSuffix, LineNameSuffix}),
-         Row({new QLabel("Line name:"), LineName}),
-         Row({OutputHeader, OutputRecordIDs, new QLabel("SP increment:"), OutputSPIncrement}),
-         Row({new QLabel("Output folder:"), OutputFolder, SeletOutputFolder}, true)});
+    return Box("Output", {Row({ModifyLineName, new QLabel("Line name start pos:"), LineNameStartCol,
+                               new QLabel("Length:"), LineNameLen}),
+                          Row({ApplyLineNamePrefix, LineNamePrefix, ApplyLineNameSuffix, LineNameSuffix}),
+                          Row({new QLabel("Line name:"), LineName}),
+                          Row({OutputHeader, OutputRecordIDs, new QLabel("SP increment:"), OutputSPIncrement}),
+                          Row({new QLabel("Output folder:"), OutputFolder, SeletOutputFolder}, true)});
 }
 
 void MergeOptionsFrame::ShowOptions(const Domain::MergeOptions &options) {

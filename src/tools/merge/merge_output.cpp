@@ -21,7 +21,8 @@ std::string OutputPath(const MergeOptions &options, const MergeLine &line, const
 
 /// A comment may begin with the letter of a node, but has no SP in its place.
 bool IsP190Position(std::string_view line) {
-    return line.size() >= 25 && line[0] != 'R' && (line[0] == 'Q' || NodeTypeFromLetter(line[0]) != NodeType::Unknown) &&
+    return line.size() >= 25 && line[0] != 'R' &&
+           (line[0] == 'Q' || NodeTypeFromLetter(line[0]) != NodeType::Unknown) &&
            Utils::LeadingInt(line.substr(19, 6)) != 0;
 }
 

@@ -1,7 +1,7 @@
 #include "tools/merge/merge_process.h"
 
-#include "p1/files/file_state.h"
 #include "foundation/text/number_text.h"
+#include "p1/files/file_state.h"
 #include "p1/shared_header.h"
 
 #include <algorithm>
@@ -188,8 +188,8 @@ void MergeProcess::WriteMore() {
     const bool hasMore = output_->WriteMore();
     SetDetailText(output_->Line().lineName);
     SetCurrentShot(Utils::SaturatedToInt(output_->SP()));
-    SetPercent(50 + 50 * (static_cast<double>(written_) + output_->ShareWritten()) /
-                        static_cast<double>(planned_.size()));
+    SetPercent(50 +
+               50 * (static_cast<double>(written_) + output_->ShareWritten()) / static_cast<double>(planned_.size()));
     if (hasMore) {
         return;
     }

@@ -7,8 +7,9 @@ using ConcatForm = ToolWindowTest<Gui::TConcatForm>;
 
 TEST_F(ConcatForm, ProposesAnOutputAndAsksBeforeItIsReplaced) {
     Open();
-    ChooseFiles(form->BrowseP1Button, {folder.Write("a.p190", Survey::P190Text(Survey::MakeLine({}))),
-                                       folder.Write("b.p190", Survey::P190Text(Survey::MakeLine({.names = {"OTHER"}})))});
+    ChooseFiles(form->BrowseP1Button,
+                {folder.Write("a.p190", Survey::P190Text(Survey::MakeLine({}))),
+                 folder.Write("b.p190", Survey::P190Text(Survey::MakeLine({.names = {"OTHER"}})))});
     EXPECT_TRUE(form->OutputFile->text().endsWith("_concat.p190"));
     form->OutputFile->setText(q(folder.Write("out.p190", "old")));
     desktop.Answer(App::MessageResult::No);

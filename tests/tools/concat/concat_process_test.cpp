@@ -16,7 +16,9 @@ std::string P190(int firstSP, int step = 1, const Survey::P190Layout &layout = {
 
 // From the first line of one SP up to that of another, or up to the "EOF" record.
 std::string Shots(const std::string &text, int from, int before = 0) {
-    const auto start = [&](int sp) { return text.rfind('\n', text.find("  " + std::to_string(sp), text.find("\nV"))) + 1; };
+    const auto start = [&](int sp) {
+        return text.rfind('\n', text.find("  " + std::to_string(sp), text.find("\nV"))) + 1;
+    };
     return text.substr(start(from), (before ? start(before) : text.rfind("EOF")) - start(from));
 }
 
@@ -51,7 +53,8 @@ TEST_F(Concat, CopiesTheBytesOfFilesMembersAndItsOwnOutput) {
 
 TEST_F(Concat, EndsLinesThatHaveNoEnd) {
     const std::string data = Shots(P190(1001, 1, {.lineEnd = "\r\n"}), 1001);
-    const std::string open = folder.Write("open", P190(1001, 1, {.lineEnd = "\r\n", .lastLineEnd = false, .eofRecord = false}));
+    const std::string open =
+        folder.Write("open", P190(1001, 1, {.lineEnd = "\r\n", .lastLineEnd = false, .eofRecord = false}));
     const std::string records = folder.Write("records", P190(1001, 1, {.lineEnd = ""}));
     EXPECT_EQ(Data(Join(ListFiles({open, records, open}))), data + data + data) << log;
 }
@@ -60,9 +63,12 @@ TEST_F(Concat, KeepsToSPRanges) {
     const struct {
         int step, first, last, from, before;
         const char *error = nullptr;
-    } cases[] = {{1, 1003, 0, 1003, 0},   {1, 0, 1004, 1001, 1005},
-                 {1, 900, 2000, 1001, 0}, {-1, 2000, 998, 1001, 997},
-                 {2, 1002, 0, 0, 0, "Cannot find FSP in file "}, {2, 0, 1004, 0, 0, "Cannot find LSP in file "},
+    } cases[] = {{1, 1003, 0, 1003, 0},
+                 {1, 0, 1004, 1001, 1005},
+                 {1, 900, 2000, 1001, 0},
+                 {-1, 2000, 998, 1001, 997},
+                 {2, 1002, 0, 0, 0, "Cannot find FSP in file "},
+                 {2, 0, 1004, 0, 0, "Cannot find LSP in file "},
                  {1, 1004, 1002, 0, 0, "Invalid SP range in file "}};
     for (const auto &row : cases) {
         const std::string text = P190(1001, row.step);

@@ -126,7 +126,8 @@ TEST_F(Merge, RenamesLinesAndLeavesAllOtherBytes) {
     EXPECT_EQ(from(output.Read("N_OLD.00.p190"), "\nV"), Utils::ReplaceText(from(p190, "\nV"), "OLD  ", "N/OLD"));
     const std::string written = output.Read("N_OLD.00.p111");
     EXPECT_EQ(written.find(",OLD,", written.find("Merge module")), written.npos);
-    EXPECT_EQ(Utils::SplitString(from(written, "\nS1"), ',').size(), Utils::SplitString(from(p111, "\nS1"), ',').size());
+    EXPECT_EQ(Utils::SplitString(from(written, "\nS1"), ',').size(),
+              Utils::SplitString(from(p111, "\nS1"), ',').size());
     EXPECT_TRUE(written.ends_with("X1,0,1,T,1,1,1,N/OLD,1004\r\nCC,1,0,0,remark\r\n"));
 }
 
