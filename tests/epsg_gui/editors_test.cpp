@@ -640,16 +640,4 @@ TEST(WorldMapTest, DrawsTheBoxInItsPlace) {
     EXPECT_EQ(redPart({80, 0, 170, -170}, 320, 640), QRect(622, 12, 18, 247));
 }
 
-TEST(WorldMapTest, TrustsNoCountOfTheCoastlines) {
-    std::string file(100 + 8 + 44 + 4 + 16, '\0');
-    file[107] = 32; // the record's length in words
-    file[108] = 5;  // a polygon
-    file[108 + 36] = 1;
-    file[108 + 40] = 1;
-    EXPECT_EQ(Gui::ReadCoastlines(file).size(), 1u);
-    EXPECT_TRUE(Gui::ReadCoastlines(file.substr(0, file.size() - 1)).empty());
-    file[108 + 43] = 0x7F;
-    EXPECT_TRUE(Gui::ReadCoastlines(file).empty());
-}
-
 } // namespace

@@ -1,6 +1,7 @@
 #include "epsg/projections/projection.h"
 
 #include "epsg/entities/geodesics.h"
+#include "epsg/projections/projection_from_definition.h"
 #include "epsg/projections/projection_method.h"
 #include "foundation/app_constants.h"
 #include "foundation/math/math_error.h"
@@ -238,14 +239,31 @@ std::unique_ptr<Projection> CreateProjection(const CoordRefSys *crs, std::string
     if (!(definition.metresPerUnit > 0)) {
         return fail(crs->name + "\n\nUnit of the coordinates undefined");
     }
+    std::string reason;
+    std::unique_ptr<Projection> projection =
+        CreateProjection(definition, conversion->method->name, conversion->code, reason);
+    if (!projection) {
+        return fail(crs->name + "\n\n" + reason);
+    }
+    return projection;
+}
+
+std::unique_ptr<Projection> CreateProjection(const Projection::Definition &definition, const std::string &methodName,
+                                             int conversionCode, std::string &errorText) {
+    const SupportedMethod *const method = FindMethod(definition.methodCode);
+    if (!method) {
+        errorText = methodName + ": method not supported";
+        return nullptr;
+    }
     try {
         // Parameters without a solution, such as the equator as the only standard parallel of a cone.
         Utils::ClearMathErrors();
         std::unique_ptr<Projection> projection = method->make(definition);
-        Utils::RaiseMathErrors(conversion->method->name.c_str(), conversion->code);
+        Utils::RaiseMathErrors(methodName.c_str(), conversionCode);
         return projection;
     } catch (const Utils::X_EMathError &error) {
-        return fail(crs->name + "\n\n" + error.what());
+        errorText = error.what();
+        return nullptr;
     }
 }
 

@@ -1,11 +1,11 @@
 #include "epsg_gui/records/world_map.h"
 
+#include "graphics/shapefiles/shape_file_reader.h"
+
 #include <algorithm>
 #include <cmath>
 
-#include <QFile>
 #include <QPainter>
-#include <QtEndian>
 #include <QtMath>
 
 namespace Gui {
@@ -34,13 +34,16 @@ QImage DrawBackground() {
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(QPen(QColor(130, 135, 120), 0.6));
     painter.setBrush(QColor(244, 240, 222));
-    QFile file(InstalledCoastlines);
-    const QByteArray bytes = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    for (QPolygonF &ring : ReadCoastlines({bytes.constData(), static_cast<std::size_t>(bytes.size())})) {
-        for (QPointF &point : ring) {
-            point = Project(point.x(), point.y(), 85);
+    App::Shapefiles::ShapeFileReader coastlines(InstalledCoastlines);
+    coastlines.Read(); // without them there is only sea
+    for (const auto &polygon : coastlines.Polygons) {
+        for (std::size_t part = 0; part < polygon.parts.size(); ++part) {
+            QPolygonF ring;
+            for (const auto &point : polygon.Part(part)) {
+                ring << Project(point.x, point.y, 85);
+            }
+            painter.drawPolygon(ring);
         }
-        painter.drawPolygon(ring);
     }
     painter.setRenderHint(QPainter::Antialiasing, false);
     painter.setPen(QColor(60, 80, 110, 45));
@@ -59,37 +62,6 @@ QPoint CornerAt(double longitude, double latitude) {
 }
 
 } // namespace
-
-std::vector<QPolygonF> ReadCoastlines(std::string_view shapefile) {
-    constexpr std::size_t FileHeaderSize = 100;
-    constexpr std::size_t RecordHeaderSize = 8;
-    constexpr std::size_t PartsOffset = 44; // after type, box and the two counts
-    constexpr quint32 PolygonType = 5;
-    std::vector<QPolygonF> rings;
-    for (std::size_t at = FileHeaderSize; at + RecordHeaderSize + PartsOffset <= shapefile.size();) {
-        const char *record = shapefile.data() + at + RecordHeaderSize;
-        const std::size_t size = std::size_t{2} * qFromBigEndian<quint32>(record - 4);
-        const auto countAt = [record](std::size_t offset) -> std::size_t {
-            return qFromLittleEndian<quint32>(record + offset);
-        };
-        const std::size_t partCount = countAt(36);
-        const std::size_t pointCount = countAt(40);
-        const std::size_t pointsOffset = PartsOffset + 4 * partCount;
-        at += RecordHeaderSize + size;
-        if (at > shapefile.size() || countAt(0) != PolygonType || pointsOffset + 16 * pointCount > size) {
-            break;
-        }
-        for (std::size_t part = 0; part < partCount; ++part) {
-            const std::size_t end = part + 1 < partCount ? countAt(PartsOffset + 4 * (part + 1)) : pointCount;
-            QPolygonF &ring = rings.emplace_back();
-            for (std::size_t index = countAt(PartsOffset + 4 * part); index < std::min(end, pointCount); ++index) {
-                const char *point = record + pointsOffset + 16 * index;
-                ring << QPointF(qFromLittleEndian<double>(point), qFromLittleEndian<double>(point + 8));
-            }
-        }
-    }
-    return rings;
-}
 
 QImage DrawWorldMap(const std::optional<MapBounds> &box) {
     static const QImage background = DrawBackground();

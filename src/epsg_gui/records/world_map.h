@@ -1,11 +1,8 @@
 #pragma once
 
 #include <optional>
-#include <string_view>
-#include <vector>
 
 #include <QImage>
-#include <QPolygonF>
 
 /// The world in World Mercator, with Greenwich and the equator in the middle and 40,000 km across.
 namespace Gui {
@@ -23,8 +20,5 @@ struct MapBounds {
 
 /// Land, where the coastlines are installed, a graticule of 15 degrees, and the box in red.
 QImage DrawWorldMap(const std::optional<MapBounds> &box);
-
-/// The rings in the bytes of a shapefile of polygons, up to the first record that doesn't fit into them.
-std::vector<QPolygonF> ReadCoastlines(std::string_view shapefile);
 
 } // namespace Gui
