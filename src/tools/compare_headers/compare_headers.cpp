@@ -3,6 +3,7 @@
 #include "foundation/files/text_compare.h"
 #include "foundation/text/string_utils.h"
 #include "p1/files/p1_file.h"
+#include "p1/p190/p190_lines.h"
 #include "p1/reader/p1_reader.h"
 
 namespace Domain {
@@ -13,12 +14,8 @@ bool IsDataLine(std::string_view line, DataFormat format) {
     if (format == DataFormat::P111) {
         return line.size() > 2 && line.substr(1, 2) == "1," && std::string_view("PSRAKX").find(line[0]) != line.npos;
     }
-    // Comments share their letters with the positions of CMPs and other objects, which have an SP and a time.
-    const bool hasColumns = line.size() >= 79 && Utils::IsDigit(line[24]) && Utils::IsDigit(line[78]);
-    if (line[0] == 'C' || line[0] == 'O') {
-        return hasColumns;
-    }
-    return line[0] == 'Q' || NodeTypeFromLetter(line[0]) != NodeType::Unknown;
+    const P190LineKind kind = KindOfLine(line);
+    return kind == P190LineKind::Data || kind == P190LineKind::Receivers || kind == P190LineKind::EndOfFile;
 }
 
 HeaderText ReadHeaderLines(const std::string &path, DataFormat format, bool ignoreComments) {

@@ -4,6 +4,7 @@
 #include "foundation/text/string_utils.h"
 #include "p1/edit/p190_line.h"
 #include "p1/edit/stamped_header.h"
+#include "p1/p190/p190_lines.h"
 
 #include <utility>
 
@@ -17,13 +18,6 @@ std::string OutputPath(const MergeOptions &options, const MergeLine &line, const
     return Utils::NumberedFileName(Utils::CombinePath(options.outputFolder, base),
                                    Utils::ExtractFileExtNoDot(line.details.GetFileName()),
                                    Utils::NumberedName::NextFree);
-}
-
-/// A comment may begin with the letter of a node, but has no SP in its place.
-bool IsP190Position(std::string_view line) {
-    return line.size() >= 25 && line[0] != 'R' &&
-           (line[0] == 'Q' || NodeTypeFromLetter(line[0]) != NodeType::Unknown) &&
-           Utils::LeadingInt(line.substr(19, 6)) != 0;
 }
 
 /// The fields of a P1/11 data line that name the line that was shot.
@@ -138,7 +132,7 @@ void MergeOutput::WriteShot(const MergeShot &shot) {
 }
 
 void MergeOutput::AppendP190Line(std::string_view line) {
-    if ((!newName_ && options_.outputRecordIds) || !IsP190Position(line)) {
+    if ((!newName_ && options_.outputRecordIds) || KindOfLine(line) != P190LineKind::Data) {
         text_ += line;
         return;
     }
