@@ -130,7 +130,11 @@ class ThreadedProcessThread::Worker : public ThreadableProcessView {
     }
 
     /// The last act: as soon as the call is posted, the UI thread may delete all this.
-    void Finish(const std::string &error) {
+    void Finish(std::string error) {
+        if (options_.logException && !error.empty()) {
+            process_->LogError(error);
+            error.clear();
+        }
         Flush();
         Ui().Post([ui = ui_, error] {
             const auto target = ui.lock();

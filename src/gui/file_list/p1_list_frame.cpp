@@ -127,7 +127,7 @@ void TP1ListFrame::AddCommands() {
                &Frame::SetAsHeaderReference);
     AddCommand("PopMenuSetSuperceded", "Set as Superceded", Needs::OneSelected, parms_.ShowQCStatus,
                &Frame::SetAsSuperseded);
-    AddCommand("PopMenuClearSuperceded", "Clear Superceded", Needs::Nothing, true, &Frame::ClearSuperseded);
+    AddCommand("PopMenuClearSuperceded", "Clear Superceded", Needs::OneExcluded, true, &Frame::ClearSuperseded);
     AddSeparator(parms_.AllowHeaderReference);
     AddCommand("PopupMenuEdit", "Edit", Needs::OneSelected, true, &Frame::Edit);
     P1List->setContextMenuPolicy(Qt::ActionsContextMenu);
@@ -156,10 +156,31 @@ void TP1ListFrame::AddSeparator(bool visible) {
 void TP1ListFrame::UpdateCommands() {
     const int selected = GetSelectedCount();
     for (const auto &[command, needs] : commands_) {
-        command->setEnabled(needs == Needs::Nothing || (needs == Needs::Files && HasFiles()) ||
+        command->setEnabled((needs == Needs::OneExcluded && selected == 1 && IsExcluded(GetFirstSelectedFile())) || (needs == Needs::Files && HasFiles()) ||
                             (needs == Needs::Selection && selected > 0) ||
                             (needs == Needs::OneSelected && selected == 1));
     }
+    if (lockedFiles_.empty()) {
+        return;
+    }
+    const auto disable = [this](const char *name) { P1List->findChild<QAction *>(name)->setEnabled(false); };
+    disable("PopupMenuRemoveAll");
+    if (HasLockedFile(GetSelectedFiles())) {
+        for (const char *name : {"PopupMenuRemove", "PopupMenuSetFSP", "PopupMenuSetLSP", "PopupMenuResetSPRange", "PopupMenuSetYear", "PopMenuSetSuperceded", "PopMenuClearSuperceded"}) {
+            disable(name);
+        }
+    }
+}
+
+void TP1ListFrame::SetLockedFiles(std::vector<std::string> fullPathNames) {
+    lockedFiles_ = std::move(fullPathNames);
+    UpdateCommands();
+}
+
+bool TP1ListFrame::HasLockedFile(const std::vector<P1FileDetails> &files) const {
+    return std::ranges::any_of(files, [this](const P1FileDetails &file) {
+        return std::ranges::find(lockedFiles_, file.GetFullPathName()) != lockedFiles_.end();
+    });
 }
 
 QIcon TP1ListFrame::CellIcon(int row, P1ListColumn column) {
@@ -235,8 +256,9 @@ bool TP1ListFrame::AddFileDetails(const std::vector<P1FileDetails> &files, std::
 void TP1ListFrame::UpdateFileDetails(const P1FileDetails &file) {
     if (!files_.Replace(file) && files_.Put(file).empty()) {
         P1List->ResizeItemCount(files_.Count());
-    }
-    ShowRows();
+}
+ShowRows();
+UpdateCommands();
 }
 
 void TP1ListFrame::RemoveSelectedFiles() {
@@ -263,6 +285,10 @@ void TP1ListFrame::RemoveAllFiles() {
 }
 
 void TP1ListFrame::RemoveFiles(const std::vector<P1FileDetails> &files) {
+    if (HasLockedFile(files)) { // an automatic run has begun while the user was asked
+        ShowWarningBox("Files can't be removed while they are being processed.");
+        return;
+    }
     P1List->ClearSelection();
     P1List->ResizeItemCount(files_.Count() - static_cast<int>(files.size())); // first: rows always have a file
     files_.Remove(files);

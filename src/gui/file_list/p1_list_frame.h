@@ -89,6 +89,8 @@ class TP1ListFrame : public QWidget {
     P1FileDetailsSorter GetSortOrder() const { return sorter_; }
     void SetSortColumn(P1ListColumn column, bool descending);
 
+    /// These files can't be removed, superseded or given another SP range: a run is at work on them.
+    void SetLockedFiles(std::vector<std::string> fullPathNames);
     void SetInputFolder(std::string folder) { inputFolder_ = std::move(folder); }
     /// Between these two only `OnSupersededChanged` is called.
     void SuspendNotifications() { suspended_ = true; }
@@ -102,7 +104,7 @@ class TP1ListFrame : public QWidget {
 
   private:
     /// What a menu entry works on.
-    enum class Needs { Nothing, Files, Selection, OneSelected };
+    enum class Needs { OneExcluded, Files, Selection, OneSelected };
     using FileNotification = void (P1ListFrameObserver::*)(const Domain::P1FileDetails &);
 
     void AddColumns();
@@ -111,6 +113,7 @@ class TP1ListFrame : public QWidget {
     void AddCommand(const char *name, const char *caption, Needs needs, bool visible, void (TP1ListFrame::*run)());
     void AddSeparator(bool visible = true);
     void UpdateCommands();
+bool HasLockedFile(const std::vector<Domain::P1FileDetails> &files) const;
 
     QIcon CellIcon(int row, P1ListColumn column);
     std::string RowHint(int row);
@@ -153,7 +156,8 @@ class TP1ListFrame : public QWidget {
     std::vector<bool> descending_; ///< how each column was last sorted
     std::string headerReference_;  ///< full path name
     std::vector<std::pair<QAction *, Needs>> commands_;
-    P1FileAdder *adder_;
+    std::vector<std::string> lockedFiles_;
+P1FileAdder *adder_;
     QLabel *emptyHint_;
     MissingFiles missingFiles_;
     ZipMemberViewer zipMemberViewer_;

@@ -56,7 +56,10 @@ ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFr
       ExitButton(MakeButton("ExitButton", "E&xit", "close")), LogFrame(new TLogViewFrame(this)),
       ProgressBar(Named<QProgressBar>("ProgressBar")), StatusBar(Named<StatusPanels>("StatusBar")),
       Content(new QVBoxLayout), AppData(appData), Project(appData), Progress(ProgressBar, StatusBar, parms.Progress),
-      parms_(parms), buttons_(new QHBoxLayout) {
+      parms_(parms), buttons_(new QHBoxLayout), run_(this, appData, {.progress = [this](const App::ProcessProgress &progress) {
+   ShowProgress(progress); ShowFile(progress.fileIndex); },
+   .stopping = [this] { RunButton->setEnabled(false); },
+   .finished = [this](App::ThreadableProcess *process) { FinishRun(*process); }}) {
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle(q(parms.Caption));
     ProgressBar->setTextVisible(false);
@@ -91,13 +94,7 @@ ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFr
     StartLog();
 }
 
-ToolFrame::~ToolFrame() {
-    if (!IsRunning()) {
-        return;
-    }
-    thread_.reset();
-    AppData->EndProcess(processNumber_);
-}
+ToolFrame::~ToolFrame() = default;
 
 QToolButton *ToolFrame::AddToolButton(const char *name, const char *caption, const char *icon) {
     QToolButton *button = MakeButton(name, caption, icon);
@@ -118,11 +115,9 @@ void ToolFrame::StartLog(const std::string &fileName, bool timeStamps) {
         ShowWarningBox("Unable to open log file:\n\n" + fileName);
     }
     logger_->AddLogViewStream(*LogFrame);
-    if (parms_.LogTitle.empty()) {
-        return;
-    }
-    logger_->Info(parms_.LogTitle);
-    logger_->Info(s(QLocale::c().toString(QDateTime::currentDateTime(), "dddd dd MMMM yyyy - hh:mmap")));
+    if (!parms_.LogTitle.empty()) {
+WriteLogHeading(*logger_, parms_.LogTitle);
+}
 }
 
 void ToolFrame::BrowseP1ButtonClick() { P1ListFrame->BrowseForFiles(); }
@@ -153,7 +148,6 @@ bool ToolFrame::ConfirmOutputs(const App::OutputCheck &check, const std::string 
 }
 
 void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
-    process->SetLogger(logger_.get());
     runFiles_.clear();
     if (P1ListFrame && !parms_.SelectionIsInput) {
         for (const Domain::P1FileDetails &file : P1ListFrame->GetFiles()) {
@@ -162,21 +156,11 @@ void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
     }
     shownFile_ = -1;
     Progress.Reset();
-    thread_ = std::make_unique<App::ThreadedProcessThread>(std::move(process));
-    processNumber_ = AppData->BeginProcess([this] { CancelRun(); });
     ShowRunning(true);
-    thread_->SetClient(this);
-    thread_->Start();
+run_.Start(std::move(process), *logger_);
 }
 
-void ToolFrame::CancelRun() {
-    // The run may have ended while the user was asked, and the main form cancels more than once.
-    if (!IsRunning() || thread_->State() != App::ThreadState::Running) {
-        return;
-    }
-    logger_->Info("Processing aborted by user");
-    thread_->Cancel();
-}
+void ToolFrame::CancelRun() { run_.Cancel(); }
 
 void ToolFrame::ShowRunning(bool running) {
     RunButton->setText(running ? "&Stop" : "&Run");
@@ -199,34 +183,13 @@ void ToolFrame::ShowFile(int index) {
     P1ListFrame->SelectFileByPath(runFiles_[static_cast<std::size_t>(index)]);
 }
 
-void ToolFrame::OnThreadProgress(const App::ProcessProgress &progress) {
-    ShowProgress(progress);
-    ShowFile(progress.fileIndex);
-}
-
-void ToolFrame::OnThreadStateChanged(App::ThreadState state) {
-    if (state == App::ThreadState::Cancelled) {
-        RunButton->setEnabled(false); // there is nothing more to stop
-    }
-    if (state != App::ThreadState::Finished) {
-        return;
-    }
-    const auto thread = std::move(thread_);
+void ToolFrame::FinishRun(App::ThreadableProcess &process) {
     ShowRunning(false);
     Progress.Finish();
     if (P1ListFrame && !parms_.SelectionIsInput) {
         P1ListFrame->ClearSelection();
     }
-    try {
-        OnProcessFinished(*thread->Process());
-    } catch (const std::exception &error) {
-        ShowErrorBox(error.what());
-    }
-    // Last, since the main form may be waiting to close this window.
-    AppData->EndProcess(processNumber_);
-    if (std::exchange(closeAfterRun_, false)) {
-        close();
-    }
+    OnProcessFinished(process);
 }
 
 void ToolFrame::SaveOptions() {
@@ -238,18 +201,7 @@ void ToolFrame::SaveOptions() {
 
 void ToolFrame::closeEvent(QCloseEvent *event) {
     event->ignore();
-    if (IsRunning()) {
-        if (parms_.CloseQuestion.empty() ||
-            ShowWarningBox(parms_.CloseQuestion, App::MessageButtons::YesNo) != App::MessageResult::Yes) {
-            return;
-        }
-        CancelRun();
-        closeAfterRun_ = IsRunning(); // it may have ended while the user was asked
-        if (closeAfterRun_) {
-            return;
-        }
-    }
-    if (!CloseOwnedForms(this) || !QueryClose()) {
+if (!run_.MayClose(parms_.CloseQuestion) || !CloseOwnedForms(this) || !QueryClose()) {
         return;
     }
     SaveOptions();

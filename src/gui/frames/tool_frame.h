@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/log/logger.h"
-#include "foundation/process/threaded_process_thread.h"
+#include "gui/frames/window_run.h"
 #include "gui/base/window_project.h"
 #include "gui/file_list/p1_list_frame.h"
 #include "gui/file_list/p1_list_frame_parms.h"
@@ -54,12 +54,12 @@ struct ToolFrameParms {
 ///     }
 /// The window ends only after its run, so a process may borrow what the user can't change meanwhile. What he can change
 /// it has to own.
-class ToolFrame : public QWidget, public P1ListFrameObserver, private App::ThreadedProcessClient {
+class ToolFrame : public QWidget, public P1ListFrameObserver {
   public:
     ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFrameParms &parms);
     ~ToolFrame() override;
 
-    bool IsRunning() const { return thread_ != nullptr; }
+    bool IsRunning() const { return run_.IsRunning(); }
 
     QToolButton *BrowseP1Button = nullptr; ///< this and the list are null without `ToolFrameParms::Files`
     QToolButton *RunButton;
@@ -112,18 +112,16 @@ class ToolFrame : public QWidget, public P1ListFrameObserver, private App::Threa
     void RunButtonClick();
     void ShowRunning(bool running);
     void ShowFile(int index);
-    void OnThreadStateChanged(App::ThreadState state) override;
-    void OnThreadProgress(const App::ProcessProgress &progress) override;
+    void FinishRun(App::ThreadableProcess &process);
 
     const ToolFrameParms parms_;
     QHBoxLayout *buttons_;
     std::vector<QWidget *> idleControls_;
-    bool closeAfterRun_ = false;
-    int processNumber_ = 0;             ///< in the application data
+    
     std::vector<std::string> runFiles_; ///< full path names; the user may sort the list during a run
     int shownFile_ = -1;
     std::unique_ptr<App::Logger> logger_;
-    std::unique_ptr<App::ThreadedProcessThread> thread_; ///< while a run is active; ends before what it uses
+    WindowRun run_; ///< ends before what it uses
 };
 
 } // namespace Gui

@@ -56,13 +56,15 @@ class TNodeConfigManagementFrame : public QWidget {
     NodeConfigManagementFrameObserver *const observer_;
 };
 
-/// What most windows do with the stored configurations of single nodes. The frame offers them all, and the user hears
+enum class NodeConfigKind { Nodes, Pairs };
+
+/// What most windows do with the stored configurations. The frame offers them all, and the user hears
 /// of failures.
 ///
 /// Selects the one of that name, else the oldest. The first time a tool gets an empty configuration of its own.
-void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name);
+void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name, NodeConfigKind kind = NodeConfigKind::Nodes);
 /// Makes an empty one and selects it; a name in use is refused.
-void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name);
-void DeleteNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name);
+void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name, NodeConfigKind kind = NodeConfigKind::Nodes);
+void DeleteNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name, NodeConfigKind kind = NodeConfigKind::Nodes);
 
 } // namespace Gui
