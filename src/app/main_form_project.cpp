@@ -6,6 +6,7 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
 #include "project/tarvomi_project_manager.h"
+#include "qc_gui/window/line_details.h"
 
 #include <optional>
 
@@ -75,6 +76,7 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
         ShowSaveError(error);
         return false;
     }
+    const bool hasNewRules = !newProject && !changed.main.HasSameLineNameRules(AppData.Project.main);
     if (newProject) {
         AppData.UseNewProject(changed, fileName);
     } else {
@@ -82,6 +84,9 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
     }
     UpdateProjectDisplay();
     SaveSettings();
+    if (hasNewRules) {
+        Gui::RefreshQCLineDetails(this, AppData.Project);
+    }
     return true;
 }
 

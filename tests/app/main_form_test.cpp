@@ -27,6 +27,7 @@
 #include <QDir>
 #include <QLineEdit>
 #include <QMenu>
+#include <QPointer>
 #include <QToolButton>
 #include <gtest/gtest.h>
 
@@ -444,6 +445,21 @@ TEST_F(MainFormTest, OpensEveryToolThatHasAWindow) {
 
     EXPECT_TRUE(form->close());
     EXPECT_TRUE(QTest::qWaitFor([&] { return countWindows() == before; }, 5000));
+}
+
+TEST_F(MainFormTest, LaunchesQCAtTheStartWhenAskedTo) {
+    StartWithProject("North");
+    EXPECT_FALSE(form->findChild<QWidget *>("QCForm"));
+    form.reset();
+    App::TarvomiSettings settings;
+    settings.Load();
+    settings.QCSettings.LaunchModuleAtStartup = true;
+    ASSERT_TRUE(settings.Save());
+    Start();
+    const QPointer<QWidget> qc = form->findChild<QWidget *>("QCForm");
+    ASSERT_TRUE(qc && qc->isVisible());
+    qc->close();
+    EXPECT_TRUE(QTest::qWaitFor([&qc] { return !qc; }, 60'000));
 }
 
 TEST_F(MainFormTest, SaysWhatIsNotAvailableYet) {

@@ -22,7 +22,7 @@ class ThreadedProcessClient {
 struct ThreadedProcessOptions {
     bool sendProgress = true;
     bool clearStatusTexts = false; ///< empty the status text once it has been sent
-    bool logException = false; ///< in place of its message box, for runs that nobody watches
+    bool logException = false;     ///< in place of its message box, for runs that nobody watches
 };
 
 /// Runs one process once, on a worker thread. Make it, start it, cancel it and delete it on the UI thread. The client

@@ -156,8 +156,8 @@ void TP1ListFrame::AddSeparator(bool visible) {
 void TP1ListFrame::UpdateCommands() {
     const int selected = GetSelectedCount();
     for (const auto &[command, needs] : commands_) {
-        command->setEnabled((needs == Needs::OneExcluded && selected == 1 && IsExcluded(GetFirstSelectedFile())) || (needs == Needs::Files && HasFiles()) ||
-                            (needs == Needs::Selection && selected > 0) ||
+        command->setEnabled((needs == Needs::OneExcluded && selected == 1 && IsExcluded(GetFirstSelectedFile())) ||
+                            (needs == Needs::Files && HasFiles()) || (needs == Needs::Selection && selected > 0) ||
                             (needs == Needs::OneSelected && selected == 1));
     }
     if (lockedFiles_.empty()) {
@@ -166,7 +166,8 @@ void TP1ListFrame::UpdateCommands() {
     const auto disable = [this](const char *name) { P1List->findChild<QAction *>(name)->setEnabled(false); };
     disable("PopupMenuRemoveAll");
     if (HasLockedFile(GetSelectedFiles())) {
-        for (const char *name : {"PopupMenuRemove", "PopupMenuSetFSP", "PopupMenuSetLSP", "PopupMenuResetSPRange", "PopupMenuSetYear", "PopMenuSetSuperceded", "PopMenuClearSuperceded"}) {
+        for (const char *name : {"PopupMenuRemove", "PopupMenuSetFSP", "PopupMenuSetLSP", "PopupMenuResetSPRange",
+                                 "PopupMenuSetYear", "PopMenuSetSuperceded", "PopMenuClearSuperceded"}) {
             disable(name);
         }
     }
@@ -256,9 +257,9 @@ bool TP1ListFrame::AddFileDetails(const std::vector<P1FileDetails> &files, std::
 void TP1ListFrame::UpdateFileDetails(const P1FileDetails &file) {
     if (!files_.Replace(file) && files_.Put(file).empty()) {
         P1List->ResizeItemCount(files_.Count());
-}
-ShowRows();
-UpdateCommands();
+    }
+    ShowRows();
+    UpdateCommands();
 }
 
 void TP1ListFrame::RemoveSelectedFiles() {

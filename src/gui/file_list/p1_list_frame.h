@@ -113,7 +113,7 @@ class TP1ListFrame : public QWidget {
     void AddCommand(const char *name, const char *caption, Needs needs, bool visible, void (TP1ListFrame::*run)());
     void AddSeparator(bool visible = true);
     void UpdateCommands();
-bool HasLockedFile(const std::vector<Domain::P1FileDetails> &files) const;
+    bool HasLockedFile(const std::vector<Domain::P1FileDetails> &files) const;
 
     QIcon CellIcon(int row, P1ListColumn column);
     std::string RowHint(int row);
@@ -157,7 +157,7 @@ bool HasLockedFile(const std::vector<Domain::P1FileDetails> &files) const;
     std::string headerReference_;  ///< full path name
     std::vector<std::pair<QAction *, Needs>> commands_;
     std::vector<std::string> lockedFiles_;
-P1FileAdder *adder_;
+    P1FileAdder *adder_;
     QLabel *emptyHint_;
     MissingFiles missingFiles_;
     ZipMemberViewer zipMemberViewer_;

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <QTimer>
-
 #include <functional>
+
+#include <QTimer>
 
 namespace App {
 class Logger;

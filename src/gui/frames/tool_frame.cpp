@@ -10,6 +10,7 @@
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/controls/status_panels.h"
+#include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
 
 #include <exception>
@@ -24,17 +25,6 @@
 namespace Gui {
 
 namespace {
-
-QToolButton *MakeButton(const char *name, const char *caption, const char *icon) {
-    auto *button = Named<QToolButton>(name);
-    button->setText(caption);
-    button->setIcon(Icon(icon));
-    button->setIconSize({20, 20});
-    button->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
-    button->setAutoRaise(true);
-    button->setFocusPolicy(Qt::StrongFocus);
-    return button;
-}
 
 std::string OverwriteQuestion(std::vector<std::string> files) {
     if (files.size() == 1) {
@@ -52,14 +42,19 @@ std::string OverwriteQuestion(std::vector<std::string> files) {
 } // namespace
 
 ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFrameParms &parms)
-    : QWidget(owner, Qt::Window), RunButton(MakeButton("RunButton", "&Run", "run")),
-      ExitButton(MakeButton("ExitButton", "E&xit", "close")), LogFrame(new TLogViewFrame(this)),
+    : QWidget(owner, Qt::Window), RunButton(MakeToolButton("RunButton", "&Run", "run")),
+      ExitButton(MakeToolButton("ExitButton", "E&xit", "close")), LogFrame(new TLogViewFrame(this)),
       ProgressBar(Named<QProgressBar>("ProgressBar")), StatusBar(Named<StatusPanels>("StatusBar")),
       Content(new QVBoxLayout), AppData(appData), Project(appData), Progress(ProgressBar, StatusBar, parms.Progress),
-      parms_(parms), buttons_(new QHBoxLayout), run_(this, appData, {.progress = [this](const App::ProcessProgress &progress) {
-   ShowProgress(progress); ShowFile(progress.fileIndex); },
-   .stopping = [this] { RunButton->setEnabled(false); },
-   .finished = [this](App::ThreadableProcess *process) { FinishRun(*process); }}) {
+      parms_(parms), buttons_(new QHBoxLayout),
+      run_(this, appData,
+           {.progress =
+                [this](const App::ProcessProgress &progress) {
+                    ShowProgress(progress);
+                    ShowFile(progress.fileIndex);
+                },
+            .stopping = [this] { RunButton->setEnabled(false); },
+            .finished = [this](App::ThreadableProcess *process) { FinishRun(*process); }}) {
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle(q(parms.Caption));
     ProgressBar->setTextVisible(false);
@@ -97,7 +92,7 @@ ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFr
 ToolFrame::~ToolFrame() = default;
 
 QToolButton *ToolFrame::AddToolButton(const char *name, const char *caption, const char *icon) {
-    QToolButton *button = MakeButton(name, caption, icon);
+    QToolButton *button = MakeToolButton(name, caption, icon);
     buttons_->insertWidget(buttons_->indexOf(RunButton), button);
     setTabOrder(button, RunButton);
     setTabOrder(RunButton, ExitButton);
@@ -116,8 +111,8 @@ void ToolFrame::StartLog(const std::string &fileName, bool timeStamps) {
     }
     logger_->AddLogViewStream(*LogFrame);
     if (!parms_.LogTitle.empty()) {
-WriteLogHeading(*logger_, parms_.LogTitle);
-}
+        WriteLogHeading(*logger_, parms_.LogTitle);
+    }
 }
 
 void ToolFrame::BrowseP1ButtonClick() { P1ListFrame->BrowseForFiles(); }
@@ -157,7 +152,7 @@ void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
     shownFile_ = -1;
     Progress.Reset();
     ShowRunning(true);
-run_.Start(std::move(process), *logger_);
+    run_.Start(std::move(process), *logger_);
 }
 
 void ToolFrame::CancelRun() { run_.Cancel(); }
@@ -201,7 +196,7 @@ void ToolFrame::SaveOptions() {
 
 void ToolFrame::closeEvent(QCloseEvent *event) {
     event->ignore();
-if (!run_.MayClose(parms_.CloseQuestion) || !CloseOwnedForms(this) || !QueryClose()) {
+    if (!run_.MayClose(parms_.CloseQuestion) || !CloseOwnedForms(this) || !QueryClose()) {
         return;
     }
     SaveOptions();

@@ -1,11 +1,11 @@
 #pragma once
 
 #include "foundation/log/logger.h"
-#include "gui/frames/window_run.h"
 #include "gui/base/window_project.h"
 #include "gui/file_list/p1_list_frame.h"
 #include "gui/file_list/p1_list_frame_parms.h"
 #include "gui/frames/file_progress_mediator.h"
+#include "gui/frames/window_run.h"
 #include "project/tarvomi_project.h"
 
 #include <memory>
@@ -117,7 +117,7 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     const ToolFrameParms parms_;
     QHBoxLayout *buttons_;
     std::vector<QWidget *> idleControls_;
-    
+
     std::vector<std::string> runFiles_; ///< full path names; the user may sort the list during a run
     int shownFile_ = -1;
     std::unique_ptr<App::Logger> logger_;

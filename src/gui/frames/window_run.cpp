@@ -4,11 +4,11 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
 
+#include <utility>
+
 #include <QDateTime>
 #include <QLocale>
 #include <QWidget>
-
-#include <utility>
 
 namespace Gui {
 

@@ -9,7 +9,8 @@ WorkQueue::WorkQueue(Failed failed)
     : failed_(std::move(failed)), queue_(Run, [this](std::vector<Outcome> &outcomes) {
           for (const Outcome &outcome : outcomes) {
               // Each in an event of its own, so that a dialog holds up no other.
-              QMetaObject::invokeMethod(this, [this, outcome] { Deliver(outcome); }, Qt::QueuedConnection);
+              QMetaObject::invokeMethod(
+                  this, [this, outcome] { Deliver(outcome); }, Qt::QueuedConnection);
           }
       }) {}
 

@@ -2,10 +2,10 @@
 
 #include "gui/frames/background_queue.h"
 
-#include <QObject>
-
 #include <map>
 #include <string>
+
+#include <QObject>
 
 namespace Gui {
 

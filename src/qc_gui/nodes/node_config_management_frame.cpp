@@ -81,17 +81,21 @@ void TNodeConfigManagementFrame::DeleteConfigButtonClick() {
     }
 }
 
-void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name, NodeConfigKind kind) {
-    if (!(kind == NodeConfigKind::Pairs ? store.EnsureDefaultConfigNodeMappingSet(false) : store.EnsureDefaultConfigNodeSet(false))) {
+void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
+                     NodeConfigKind kind) {
+    if (!(kind == NodeConfigKind::Pairs ? store.EnsureDefaultConfigNodeMappingSet(false)
+                                        : store.EnsureDefaultConfigNodeSet(false))) {
         ShowWarningBox("Unable to read the node configurations:\n\n" + store.LastError());
     }
-    const std::vector<std::string> names = kind == NodeConfigKind::Pairs ? store.ReadConfigNodeMappingSetNames() : store.ReadConfigNodeSetNames();
+    const std::vector<std::string> names =
+        kind == NodeConfigKind::Pairs ? store.ReadConfigNodeMappingSetNames() : store.ReadConfigNodeSetNames();
     frame.SetConfigNames(names);
     const bool exists = std::find(names.begin(), names.end(), name) != names.end();
     frame.SelectConfigName(exists || names.empty() ? name : names.front());
 }
 
-void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name, NodeConfigKind kind) {
+void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
+                    NodeConfigKind kind) {
     if (!(kind == NodeConfigKind::Pairs ? store.CreateConfigNodeMappingSet(name) : store.CreateConfigNodeSet(name))) {
         ShowWarningBox(store.LastError());
         return;
@@ -99,7 +103,8 @@ void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManag
     ShowNodeConfigs(frame, store, name, kind);
 }
 
-void DeleteNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name, NodeConfigKind kind) {
+void DeleteNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
+                      NodeConfigKind kind) {
     if (!(kind == NodeConfigKind::Pairs ? store.DeleteConfigNodeMappingSet(name) : store.DeleteConfigNodeSet(name))) {
         ShowWarningBox("Unable to delete the configuration:\n\n" + store.LastError());
         return;

@@ -62,9 +62,12 @@ enum class NodeConfigKind { Nodes, Pairs };
 /// of failures.
 ///
 /// Selects the one of that name, else the oldest. The first time a tool gets an empty configuration of its own.
-void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name, NodeConfigKind kind = NodeConfigKind::Nodes);
+void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
+                     NodeConfigKind kind = NodeConfigKind::Nodes);
 /// Makes an empty one and selects it; a name in use is refused.
-void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name, NodeConfigKind kind = NodeConfigKind::Nodes);
-void DeleteNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name, NodeConfigKind kind = NodeConfigKind::Nodes);
+void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
+                    NodeConfigKind kind = NodeConfigKind::Nodes);
+void DeleteNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
+                      NodeConfigKind kind = NodeConfigKind::Nodes);
 
 } // namespace Gui

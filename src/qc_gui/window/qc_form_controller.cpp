@@ -1,0 +1,441 @@
+#include "qc_gui/window/qc_form_controller.h"
+
+#include "foundation/files/paths.h"
+#include "gui/base/message_boxes.h"
+#include "qc/acceptance/acceptance_test_parms.h"
+#include "qc/acceptance/taste_config.h"
+#include "qc/cloud/halvo_manager.h"
+#include "qc/run/qc_multi_file_process.h"
+#include "qc/view/window_reads.h"
+#include "qc_gui/results/database_progress_bar.h"
+#include "qc_gui/window/qc_modules.h"
+
+#include <algorithm>
+
+using Domain::P1FileDetails;
+using Domain::QCParms;
+using Domain::QCResults;
+
+namespace Gui {
+
+namespace {
+
+/// Those of all open windows. UI thread only.
+std::vector<const QCFormController *> controllers;
+
+Domain::HalvoManager CloudOf(const App::TarvomiProject &project) {
+    return {project.GetProjectFolder(), project.GetDatabaseFolder(), project.GetQCParmsDbPath()};
+}
+
+enum class ReferenceOutcome { Unchanged, Unreadable, Saved, NotSaved };
+
+ReferenceOutcome StoreReferenceStreamers(const QCParms &parms, bool isNew) {
+    Domain::TasteConfig config(parms.qcParmsDbPath);
+    if (!isNew && config.HasStreamerConfig()) {
+        return ReferenceOutcome::Unchanged;
+    }
+    const auto reader = Domain::OpenP1Reader(parms.readerParms, parms.referenceFile);
+    if (!reader) {
+        return ReferenceOutcome::Unreadable;
+    }
+    Domain::P1Streamers streamers = reader->GetGeneralInfo(false).streamers;
+    return config.SaveStreamerConfig(streamers) ? ReferenceOutcome::Saved : ReferenceOutcome::NotSaved;
+}
+
+} // namespace
+
+QCFormController::QCFormController(QWidget *window, QCFormView &view, App::ApplicationData *appData,
+                                   App::WindowProject &project, App::Logger &logger)
+    : Reads([&logger](const std::string &text) { logger.Error(text); }),
+      Run(window, appData,
+          {.progress = [this](const App::ProcessProgress &progress) { ShowProgress(progress); },
+           .stopping = [] {},
+           .finished = [this](const App::ThreadableProcess *process) { FinishRun(process != nullptr); }}),
+      view_(view), project_(project), logger_(logger), databaseFolder_(project->GetDatabaseFolder()),
+      writes_([&logger](const std::string &text) { logger.Error(text); }),
+      mail_([&logger](const std::string &text) { logger.Error(text); }),
+      autoProcessor_(project->GetProjectFolder(), databaseFolder_, this) {
+    autoProcessor_.SetLogger(&logger);
+    controllers.push_back(this);
+}
+
+QCFormController::~QCFormController() {
+    *closed_ = true;
+    std::erase(controllers, this);
+}
+
+void QCFormController::StartUp(std::function<void(std::optional<Files> &)> done) {
+    WriteSeriesTable();
+    Write(Asked::No, [path = project_->GetQCParmsDbPath(), units = project_->GridUnits](QCResults &results) {
+        Domain::AcceptanceTestParms tests(path, units);
+        std::vector<int> ids;
+        if (!tests.ReadAllStatTestIds(ids)) {
+            throw std::runtime_error("Unable to read the acceptance tests. " + tests.LastError());
+        }
+        return results.PurgeStatTestResults(ids);
+    });
+    writes_.Add(
+        [folder = project_->GetDatabaseFolder()]() -> std::optional<Files> {
+            Files files;
+            return QCResults(folder).ReadP1Files(files) ? std::optional(files) : std::nullopt;
+        },
+        std::move(done));
+    SendCloudQCStatusReport();
+}
+
+QCParms QCFormController::WithProjectValues(QCParms parms) const {
+    parms.readerParms = project_.GetP1ReaderParms();
+    parms.databaseFolder = project_->GetDatabaseFolder();
+    parms.reportFolder = project_->GetReportFolder();
+    parms.outputFolder = project_->GetOutputFolder();
+    parms.qcParmsDbPath = project_->GetQCParmsDbPath();
+    parms.gridUnits = project_->GridUnits;
+    parms.lineNumberParms = project_->main.LineNumberParms;
+    parms.lineTypeParms = project_->main.LineTypeParms;
+    parms.lineTypeMappings = project_->main.LineTypeMappings;
+    parms.preplotShotDistance = project_->preplotImport.shotIntervalDistance;
+    parms.nodes.numShotsForNodeSearch = project_->main.NumShotsForNodeSearch;
+    return parms;
+}
+
+void QCFormController::SaveProject(const std::function<void(App::TarvomiProject &)> &store) {
+    if (std::string error; !project_.SaveOptions(store, &error)) {
+        logger_.Error(error);
+    }
+}
+
+void QCFormController::Write(Asked asked, std::function<bool(QCResults &)> work, std::function<void(bool)> done) {
+    writes_.Add(
+        [folder = project_->GetDatabaseFolder(), work = std::move(work)]() -> std::optional<std::string> {
+            QCResults results(folder);
+            try {
+                return work(results) ? std::nullopt : std::optional(results.LastError());
+            } catch (...) {
+                return App::CurrentExceptionText();
+            }
+        },
+        [this, asked, done = std::move(done)](const std::optional<std::string> &failure) {
+            if (done) {
+                done(!failure);
+            }
+            if (failure) {
+                ReportFailure(*failure, asked);
+            }
+        });
+}
+
+void QCFormController::ReportFailure(const std::string &text, Asked asked) {
+    logger_.Error(text);
+    if (asked == Asked::ByUser) {
+        ShowErrorBox(text);
+    }
+}
+
+void QCFormController::WriteSeriesTable() {
+    Write(Asked::No, [units = project_->GridUnits](QCResults &results) { return results.WriteSeriesTable(units); });
+}
+
+bool QCFormController::IsFolderInUse() const {
+    return std::ranges::any_of(controllers, [this](const QCFormController *other) {
+        return other != this && other->databaseFolder_ == databaseFolder_ &&
+               (other->IsRunning() || other->IsScanning());
+    });
+}
+
+bool QCFormController::BeginRun() {
+    if (IsRunning() || IsFolderInUse()) {
+        return false;
+    }
+    isAutomatic_ = false;
+    Run.Prepare(logger_);
+    return true;
+}
+
+void QCFormController::Warn(const std::string &text) {
+    logger_.Warn(text);
+    if (!isAutomatic_) {
+        ShowWarningBox(text);
+    }
+}
+
+void QCFormController::SwitchOffMissingTests(QCParms &parms) {
+    Domain::AcceptanceTestParms tests(parms.qcParmsDbPath, parms.gridUnits);
+    for (const QCModule &module : QCModules()) {
+        const QCModuleFields fields = module.fields(parms);
+        if (*fields.run && fields.acceptanceTests && *fields.acceptanceTests &&
+            !tests.StatTestSetExists(module.type, tests.ReadCurrentSetName(module.type))) {
+            *fields.acceptanceTests = false;
+            Warn(std::string(module.testsWord) + " acceptance test parms set does not exist, tests will not be run.");
+        }
+    }
+}
+
+bool QCFormController::CheckSdpFile(QCParms &parms) {
+    Domain::QCStreamerDepthParms &depths = parms.streamerDepths;
+    if (!depths.run || !depths.useSdp || Utils::FileExists(depths.sdpFile)) {
+        return true;
+    }
+    if (isAutomatic_) {
+        logger_.Warn("SDP file does not exist. Streamer depths are left out of this run.");
+        depths.run = false;
+        return IsAnyModuleOn(parms);
+    }
+    depths.useSdp = false;
+    return ShowErrorBox("SDP file does not exist.\n\nContinue without SDP file?\n\n(Depths will be compared to nominal "
+                        "CNG depth)",
+                        App::MessageButtons::YesNo) == App::MessageResult::Yes;
+}
+
+void QCFormController::RunQC(QCParms parms, Files files, bool automatic) {
+    runFiles_ = std::move(files);
+    isAutomatic_ = automatic;
+    currentFileIndex_ = 0;
+    SwitchOffMissingTests(parms);
+    if (runFiles_.empty() || !CheckSdpFile(parms)) {
+        return AbandonRun();
+    }
+    ReadNodes(parms);
+}
+
+void QCFormController::ReadNodes(const QCParms &parms) {
+    if (isReadingCurrentFile_ || autoProcessor_.IsScanning() || writes_.IsBusy()) {
+        // The queue's own pace makes the pause.
+        return Reads.Add([] { return true; }, [this, parms](bool) { ReadNodes(parms); });
+    }
+    writes_.Add(
+        [parms, files = runFiles_] { return std::optional(Domain::ReadRunNodes(parms, files)); },
+        [this, parms](const std::optional<Domain::QCRunNodes> &nodes) { nodes ? Start(parms, *nodes) : AbandonRun(); });
+}
+
+void QCFormController::Start(QCParms parms, const Domain::QCRunNodes &nodes) {
+    if (!nodes.error.empty()) {
+        Warn("Unable to read the configuration:\n\n" + nodes.error);
+        return AbandonRun();
+    }
+    logger_.InfoLines(nodes.report);
+    parms.gridUnits = project_->GridUnits; // may have become known since the click
+    Run.Start(std::make_unique<Domain::QCMultiFileProcess>(parms, nodes.configs, runFiles_), logger_, isAutomatic_);
+}
+
+void QCFormController::ShowProgress(const App::ProcessProgress &progress) {
+    view_.ShowProgress(static_cast<int>(progress.percent), progress.detail, progress.currentShot);
+    currentLineName_ = progress.detail;
+    if (progress.fileIndex > currentFileIndex_ && progress.fileIndex < std::ssize(runFiles_)) {
+        RefreshRows({runFiles_.begin() + currentFileIndex_, runFiles_.begin() + progress.fileIndex + 1});
+        currentFileIndex_ = progress.fileIndex;
+    }
+}
+
+void QCFormController::FinishRun(bool wasStarted) {
+    currentLineName_.clear();
+    const Files files = std::exchange(runFiles_, {});
+    RefreshRows(files, [this, files, wasStarted, automatic = isAutomatic_](const Files &stored) {
+        if (automatic && !files.empty() && (!wasStarted || stored.empty())) {
+            autoProcessor_.PassOver(files.front().GetFullPathName(), "QC could not be run on it.");
+        }
+    });
+    view_.ProcessingFinished();
+}
+
+void QCFormController::RefreshRows(Files files, std::function<void(const Files &)> done) {
+    // Behind the writes, which it must not undo in the list.
+    writes_.Add(
+        [folder = project_->GetDatabaseFolder(), files = std::move(files)] {
+            QCResults results(folder);
+            Files stored;
+            for (P1FileDetails file : files) {
+                if (results.ReadP1File(file)) {
+                    stored.push_back(std::move(file));
+                }
+            }
+            return stored;
+        },
+        [this, done = std::move(done)](const Files &stored) {
+            for (const P1FileDetails &file : stored) {
+                view_.UpdateFile(file);
+            }
+            if (done) {
+                done(stored);
+            }
+        });
+}
+
+bool QCFormController::CheckForNewFile() {
+    return !IsRunning() && !IsWriting() && !IsFolderInUse() &&
+           autoProcessor_.ScanForNewFiles(project_->main.SequenceParms);
+}
+
+void QCFormController::ScanFinished(const std::string &newFile) {
+    if (IsRunning()) {
+        return; // the user was quicker; the file is found again
+    }
+    if (newFile.empty()) {
+        view_.ShowAutoProcessMessage("No new files found");
+        autoProcessor_.ProcessDecimatedFiles();
+        return;
+    }
+    const P1ScanOptions options{.seqParms = project_->main.SequenceParms, .folderMasks = {}};
+    newFile_ = std::make_unique<P1ScanQueue>(
+        [options](const P1ScanRequest &request, P1ScanQueue::Worker &worker) { ScanP1File(request, options, worker); },
+        [this](const std::vector<P1ScanResult> &results) {
+            for (const P1ScanResult &result : results) {
+                TakeNewFile(result);
+            }
+        });
+    newFile_->Add({{newFile, {}, Domain::DataFormat::P190}});
+}
+
+void QCFormController::TakeNewFile(const P1ScanResult &result) {
+    if (IsRunning()) {
+        return;
+    }
+    const std::string reason =
+        result.outcome == P1ScanResult::Outcome::Read ? view_.ProcessNewFile(result.details) : result.reason;
+    if (!reason.empty()) {
+        autoProcessor_.PassOver(result.request.FullPathName(), reason);
+    }
+}
+
+void QCFormController::ReadCurrentFile(const P1FileDetails &file, std::function<void(Domain::QCCurrentFile &)> done) {
+    isReadingCurrentFile_ = true;
+    Reads.AddNewest(
+        "current file", [parms = WithProjectValues({}), file] { return Domain::ReadCurrentFile(parms, file); },
+        [this, done = std::move(done)](Domain::QCCurrentFile &current) {
+            isReadingCurrentFile_ = false;
+            done(current);
+        });
+}
+
+void QCFormController::SetReferenceFile(const P1FileDetails &file) {
+    const std::string path = file.GetFullPathName();
+    if (std::exchange(checkedReference_, path) == path) {
+        return;
+    }
+    const auto store = [this](const std::string &name) {
+        SaveProject([&name](App::TarvomiProject &project) { project.qc.referenceFile = name; });
+    };
+    const bool isNew = path != project_->qc.referenceFile;
+    if (isNew) {
+        store(path);
+        logger_.Info(path.empty() ? "No reference file found." : "Reference file changed to : " + path);
+    }
+    if (path.empty()) {
+        return;
+    }
+    writes_.Add([parms = WithProjectValues(project_->qc), isNew] { return StoreReferenceStreamers(parms, isNew); },
+                [this, store, path](ReferenceOutcome outcome) {
+                    if (outcome == ReferenceOutcome::Saved) {
+                        logger_.Info("Streamer configuration updated from new ref file.");
+                    } else if (outcome == ReferenceOutcome::NotSaved) {
+                        logger_.Error("Unable to save streamer config to DB.");
+                    } else if (outcome == ReferenceOutcome::Unreadable && path == project_->qc.referenceFile) {
+                        store({});
+                        logger_.Info("Unable to read reference file, this file will not be used.");
+                    }
+                });
+}
+
+void QCFormController::SetDistanceUnits(const std::string &unitName) {
+    const std::string units = Domain::DistanceUnitText(unitName);
+    if (units == project_->GridUnits) {
+        return;
+    }
+    SaveProject([&units](App::TarvomiProject &project) { project.GridUnits = units; });
+    WriteSeriesTable();
+    PrepareCloudQCConfig();
+}
+
+void QCFormController::RemoveP1Files(const Files &files, std::shared_ptr<DatabaseProgress> progress,
+                                     std::function<void()> done) {
+    for (const P1FileDetails &file : files) {
+        logger_.Info("Removing file: " + file.GetFullPathName());
+    }
+    Write(
+        Asked::ByUser,
+        [files, progress = std::move(progress)](QCResults &results) {
+            results.SetObserver(progress.get());
+            return results.RemoveP1Files(files);
+        },
+        [this, files, done = std::move(done)](bool ok) {
+            if (ok) {
+                for (const P1FileDetails &file : files) {
+                    logger_.Info("Removed file:  " + file.GetFullPathName());
+                }
+            } else {
+                RefreshRows(files); // those that are still stored come back
+            }
+            done();
+        });
+}
+
+void QCFormController::SaveFile(const P1FileDetails &file) {
+    Write(Asked::ByUser, [row = file](QCResults &results) mutable { return results.SaveP1File(row); });
+}
+
+void QCFormController::SaveSupersededFile(const P1FileDetails &file, std::function<void()> done) {
+    Write(
+        Asked::ByUser,
+        [row = file](QCResults &results) mutable { return results.SaveP1File(row) && results.DeleteLineResults(row); },
+        [done = std::move(done)](bool) { done(); });
+}
+
+void QCFormController::ClearAttributeData() {
+    Write(Asked::ByUser, &QCResults::ClearLineAttributesDB, [this](bool ok) {
+        if (ok) {
+            logger_.Info("All attribute data cleared.");
+        }
+    });
+}
+
+void QCFormController::UpdateLineDetails() {
+    Write(Asked::ByUser, [project = *project_](QCResults &results) { return results.UpdateLineDetails(project); });
+}
+
+void QCFormController::PrepareCloudQCConfig(bool hasConfigChanged) {
+    const App::TarvomiProject &project = *project_;
+    const std::pair inputs(project.GridUnits + '\n' + project.qc.nodes.configName + '\n' +
+                               project.qc.offsets.configName,
+                           project.cloudQC.qcTypes);
+    if (!project.cloudQC.apply || (std::exchange(cloudInputs_, inputs) == inputs && !hasConfigChanged)) {
+        return;
+    }
+    Write(Asked::No, [project](QCResults &) {
+        Domain::HalvoManager cloud = CloudOf(project);
+        if (!cloud.SaveCloudQCConfig(project.GridUnits, project.cloudQC.qcTypes) ||
+            !cloud.SaveDefaultUserConfigs(project.qc.nodes.configName, project.qc.offsets.configName)) {
+            throw std::runtime_error("Unable to save the cloud QC configuration. " + cloud.LastError());
+        }
+        return true;
+    });
+}
+
+void QCFormController::SendCloudQCStatusReport() {
+    const App::DateTime today = App::DateTime::Now();
+    const bool isBeingSent = std::ranges::any_of(controllers, [this](const QCFormController *other) {
+        return other->databaseFolder_ == databaseFolder_ && other->mail_.IsBusy();
+    });
+    if (isBeingSent || !Domain::HalvoManager::IsStatusReportDue(project_->cloudQC, today)) {
+        return;
+    }
+    struct Outcome {
+        bool isSent = false;
+        Domain::HalvoParms parms;
+        std::string error;
+    };
+    mail_.Add(
+        [project = *project_, today, closed = closed_] {
+            Outcome outcome{false, project.cloudQC, {}};
+            outcome.isSent = CloudOf(project).SendDailyStatusReport(outcome.parms, today, outcome.error,
+                                                                    [closed] { return closed->load(); });
+            return outcome;
+        },
+        [this](const Outcome &outcome) {
+            if (!outcome.isSent) {
+                return logger_.Error("Unable to send cloud QC status email: " + outcome.error);
+            }
+            SaveProject(
+                [&](App::TarvomiProject &project) { project.cloudQC.lastSentDate = outcome.parms.lastSentDate; });
+        });
+}
+
+} // namespace Gui

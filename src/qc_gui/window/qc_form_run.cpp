@@ -1,0 +1,245 @@
+#include "foundation/files/paths.h"
+#include "gui/base/control_values.h"
+#include "gui/base/message_boxes.h"
+#include "qc/config/config_node_store.h"
+#include "qc_gui/window/qc_form.h"
+#include "qc_gui/window/qc_module_page.h"
+
+#include <QCheckBox>
+#include <QLineEdit>
+#include <QMenu>
+#include <QToolButton>
+
+using Domain::P1FileDetails;
+using Domain::QCParms;
+using Domain::QCType;
+
+namespace Gui {
+
+namespace {
+
+bool Refuse(const std::string &reason) {
+    ShowWarningBox(reason);
+    return false;
+}
+
+bool Confirm(const std::string &question) {
+    return ShowWarningBox(question, App::MessageButtons::YesNo) == App::MessageResult::Yes;
+}
+
+} // namespace
+
+void TQCForm::AddRunMenu() {
+    auto *menu = new QMenu(RunButton);
+    const auto add = [this, menu](const QString &name, const char *caption, RunChoice choice) {
+        QAction *entry = menu->addAction(caption);
+        entry->setObjectName("RunButtonMenu" + name);
+        connect(entry, &QAction::triggered, this, [this, choice] { StartQCRun(choice); });
+        return entry;
+    };
+    add("RunAllLines", "Run QC on All Lines", {true, true, false});
+    add("RunSelectedLines", "Run QC on Selected Lines", {false, true, false});
+    add("CompleteAllLines", "Complete QC on All Lines", {true, false, false});
+    add("CompleteSelectedLines", "Complete QC on Selected Lines", {false, false, false});
+    menu->addSeparator();
+    runActiveOnAll_ = add("RunActiveOnAllLines", "", {true, true, true});
+    runActiveOnSelected_ = add("RunActiveOnSelectedLines", "", {false, true, true});
+    RunButton->setMenu(menu);
+    RunButton->setPopupMode(QToolButton::InstantPopup);
+}
+
+void TQCForm::StartQCRun(RunChoice choice) {
+    if (IsRunning()) {
+        return;
+    }
+    if (!isStarted_ || P1ListFrame->IsAdding()) {
+        ShowInformationBox("The files are still being read. Please wait until all of them are listed.");
+        return;
+    }
+    if (!controller_.BeginRun()) {
+        Refuse("Another QC window is at work on this project. Please try again when it has finished.");
+        return;
+    }
+    ShowRunningControls(true);
+    SaveParms();
+    QCParms parms = controller_.WithProjectValues(GetQCParms());
+    Files files;
+    if (PrepareRun(choice, parms, files)) {
+        HandOverRun(std::move(parms), std::move(files), false);
+    } else {
+        controller_.AbandonRun();
+    }
+}
+
+bool TQCForm::PrepareRun(RunChoice choice, QCParms &parms, Files &files) {
+    if (!choice.activeOnly && !IsAnyModuleOn(parms)) {
+        return Refuse("Please select at least one QC module to run.");
+    }
+    if (!P1ListFrame->HasFiles()) {
+        return Refuse("No P1 files to process.");
+    }
+    if (!P1ListFrame->GetHeaderReference().HasFilePath()) {
+        return Refuse("Header reference file not found, please set it using the popup menu in the list.");
+    }
+    files = ProcessableFiles(choice.allLines ? P1ListFrame->GetFiles() : P1ListFrame->GetSelectedFiles());
+    if (files.empty()) {
+        return Refuse("Please select one or more P1 files to process.");
+    }
+    parms.runAllTypes = choice.rerun;
+    if (choice.activeOnly && ActivePage()) {
+        parms.ClearRunFlags();
+        *ActivePage()->Module.fields(parms).run = true;
+    }
+    for (const QCModule &module : QCModules()) {
+        if (bool *autoName = module.fields(parms).autoName; autoName && files.size() > 1) {
+            *autoName = true;
+        }
+    }
+    if (!ConfirmCSVOverwrite(parms, false)) {
+        return false;
+    }
+    OfferEmptyConfigs(parms);
+    return true;
+}
+
+TQCForm::Files TQCForm::ProcessableFiles(const Files &chosen) {
+    Files files;
+    bool isAnyMissing = false;
+    for (const P1FileDetails &file : chosen) {
+        if (file.IsSuperseded()) {
+            logger_.Info("File has been superceded and will not be processed: " + file.GetFullPathName());
+        } else if (file.IsChecksumFailed()) {
+            logger_.Info("File failed checksum verification and will not be processed: " + file.GetFullPathName());
+        } else if (!Utils::FileExists(file.GetFilePath())) {
+            logger_.Warn("File not found: " + file.GetFilePath());
+            isAnyMissing = true;
+        } else {
+            files.push_back(file);
+        }
+    }
+    if (isAnyMissing) {
+        ShowWarningBox("Some files have been removed and will not be processed.\n\nSee log for details.");
+    }
+    return files;
+}
+
+bool TQCForm::ConfirmCSVOverwrite(QCParms &parms, bool automatic) {
+    for (const QCType type : {QCType::Nodes, QCType::Offsets, QCType::StreamerDepth, QCType::Feather}) {
+        const QCModule &module = PageOf(type).Module;
+        const QCModuleFields fields = module.fields(parms);
+        if (!*fields.run || *fields.autoName || !Utils::FileExists(*fields.outputFile)) {
+            continue;
+        }
+        if (automatic) {
+            logger_.Info("The existing csv file is not overwritten: " + *fields.outputFile);
+            *fields.autoName = true;
+        } else if (!Confirm(std::string("Overwrite existing ") + module.csvWord + " csv file?")) {
+            return false;
+        }
+    }
+    return true;
+}
+
+void TQCForm::OfferEmptyConfigs(const QCParms &parms) {
+    Domain::ConfigNodeMappingSet pairs;
+    Domain::ConfigNodeDBManager pairsStore(QCType::Offsets, parms.qcParmsDbPath);
+    if (parms.offsets.run && pairsStore.ReadConfigNodeMappingSet(parms.offsets.configName, pairs) &&
+        pairs.mappings.empty() &&
+        Confirm("The offsets configuration \"" + pairs.name + "\" has no pairs yet.\n\nChoose pairs of nodes now?")) {
+        EditConfig(QCType::Offsets);
+    }
+    Domain::ConfigNodeSet nodes;
+    Domain::ConfigNodeDBManager nodesStore(QCType::Nodes, parms.qcParmsDbPath);
+    if (parms.nodes.run && nodesStore.ReadConfigNodeSet(parms.nodes.configName, nodes) && nodes.nodes.empty() &&
+        Confirm("The nodes configuration \"" + nodes.name +
+                "\" has no nodes yet.\n\nChoose vessels, sources and receivers now?")) {
+        EditConfig(QCType::Nodes);
+    }
+}
+
+void TQCForm::HandOverRun(QCParms parms, Files files, bool automatic) {
+    parms.referenceFile = P1ListFrame->GetHeaderReference().GetFullPathName();
+    std::vector<std::string> names;
+    for (const P1FileDetails &file : files) {
+        names.push_back(file.GetFullPathName());
+    }
+    P1ListFrame->SetLockedFiles(std::move(names));
+    processProgress_.Reset();
+    processProgress_.SetVisible(true);
+    controller_.RunQC(std::move(parms), std::move(files), automatic);
+}
+
+void TQCForm::ShowRunningControls(bool running) {
+    SetControlsEnabled({SelectP1Button, ExitButton}, !running);
+    RunButton->setVisible(!running);
+    StopButton->setVisible(running);
+    ArmAutoProcessTimer();
+}
+
+void TQCForm::StopButtonClick() {
+    if (IsRunning() && Confirm("ABORT PROCESS?")) {
+        controller_.Run.Cancel();
+    }
+}
+
+void TQCForm::ShowProgress(int percent, const std::string &lineName, int shot) {
+    processProgress_.SetProgressLineSP(percent, lineName, shot);
+}
+
+void TQCForm::ProcessingFinished() {
+    ShowRunningControls(false);
+    P1ListFrame->SetLockedFiles({});
+    processProgress_.Finish();
+    processProgress_.SetVisible(false);
+    ScheduleResultsUpdate();
+}
+
+void TQCForm::ArmAutoProcessTimer() {
+    autoProcessInterval_->setVisible(AutoProcess->isChecked());
+    autoProcessingStatus_.SetActive(AutoProcess->isChecked());
+    autoProcessTimer_.Arm(AutoProcess->isChecked() && !IsRunning() && !isClosing_,
+                          ControlTextToIntDef(AutoProcessTime, 0));
+}
+
+void TQCForm::RunAutoProcessing() {
+    if (!IsAnyModuleOn(GetQCParms())) {
+        ShowAutoProcessMessage("No QC module is switched on, auto processing will not be run");
+    } else if (!controller_.IsScanning() && (P1ListFrame->IsAdding() || !controller_.CheckForNewFile())) {
+        ShowAutoProcessMessage("There are some active processes, auto processing will not be run");
+    }
+}
+
+std::string TQCForm::ProcessNewFile(const P1FileDetails &file) {
+    if (isClosing_ || !IsAnyModuleOn(GetQCParms())) {
+        return {}; // nothing is wrong with the file
+    }
+    if (std::vector<std::string> reasons; !P1ListFrame->AddFileDetails({file}, reasons)) {
+        return reasons.front();
+    }
+    P1ListFrame->SelectFileByPath(file.GetFullPathName());
+    if (!controller_.BeginRun()) {
+        return {};
+    }
+    const std::string text = "Starting auto processing for file: " + file.GetFullPathName();
+    logger_.Info(text);
+    ShowAutoProcessMessage(text);
+    ShowRunningControls(true);
+    SaveParms(true);
+    QCParms parms = controller_.WithProjectValues(GetQCParms());
+    parms.runAllTypes = true;
+    ConfirmCSVOverwrite(parms, true);
+    HandOverRun(std::move(parms), {file}, true);
+    return {};
+}
+
+void TQCForm::ShowAutoProcessStatus(int percent) {
+    autoProcessProgress_.SetVisible(true);
+    autoProcessProgress_.SetProgress(percent, {});
+}
+
+void TQCForm::ClearAutoProcessStatus() {
+    autoProcessProgress_.Finish();
+    autoProcessProgress_.SetVisible(false);
+}
+
+} // namespace Gui
