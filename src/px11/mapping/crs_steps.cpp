@@ -39,10 +39,46 @@ void MappingSteps::BuildCRSSummaries() {
 }
 
 void MappingSteps::MapUOMs() {
+    std::set<int> added;
     for (const auto &record : header_.All<HC_UnitsofMeasureDefinition>()) {
-        mapped_.uoms[record.UnitNumber] =
-            MapRecord<UOM>(record, record.EPSGUnitCode, "UOM", [&](int code) { return AddUOM(record, code); });
+        added.erase(record.UnitNumber); // the last record of a number counts
+        mapped_.uoms[record.UnitNumber] = MapRecord<UOM>(record, record.EPSGUnitCode, "UOM", [&](int code) {
+            added.insert(record.UnitNumber);
+            return AddUOM(record, code);
+        });
         mapped_.uomRecords[record.UnitNumber] = &record;
+    }
+    RebaseUOMs(added);
+}
+
+void MappingSteps::RebaseUOMs(const std::set<int> &added) {
+    const auto baseOf = [this](int number) -> std::optional<int> {
+        const int base = mapped_.uomRecords.Find(number)->BaseUnitNumber;
+        return base != number && mapped_.uoms.Find(base) ? std::optional(base) : std::nullopt;
+    };
+    const auto sizeOfBase = [&](int number) {
+        constexpr int MostBases = 8;
+        double size = 1;
+        int depth = 0;
+        for (auto base = baseOf(number); base; base = added.contains(*base) ? baseOf(*base) : std::nullopt) {
+            if (++depth > MostBases) {
+                return 0.0; // units that stand on each other have no size
+            }
+            size *= mapped_.uoms.Find(*base)->ToStandardUnit(1);
+        }
+        return size;
+    };
+    std::vector<std::pair<UOM *, double>> sizes; // all from the factors as stated
+    for (const int number : added) {
+        if (UOM *unit = mapped_.uoms.Find(number)) {
+            sizes.emplace_back(unit, sizeOfBase(number));
+        }
+    }
+    for (const auto &[unit, size] : sizes) {
+        if (size != 1) {
+            unit->factorB *= size;
+            working_.DAO<UOM>().Save(*unit);
+        }
     }
 }
 
@@ -189,6 +225,23 @@ void MappingSteps::MapCRSs() {
             MapRecord<CoordRefSys>(record, record.EPSGCRSCode, "CRS", [&](int code) { return AddCRS(record, code); });
     }
     LinkCRSs();
+    CompareBaseCRSs();
+}
+
+/// Versions of the dataset may give a grid another realisation of its datum, but not one on another ellipsoid.
+void MappingSteps::CompareBaseCRSs() {
+    const auto inDataset = [this](int number) -> const CoordRefSys * {
+        const int code = mapped_.referenceSystems.CodeOf(number);
+        return reference_ && IsEpsgCode(code) ? reference_->DAO<CoordRefSys>().GetByCode(code) : nullptr;
+    };
+    for (const auto &record : header_.All<HC_BaseCRSDetails>()) {
+        const CoordRefSys *crs = inDataset(record.CRSNumber);
+        const CoordRefSys *base = inDataset(record.BaseCRSNumber);
+        if (crs && crs->IsProjected() && crs->GetDatum() && base && base->GetDatum() &&
+            crs->GetDatum()->ellipsoidCode != base->GetDatum()->ellipsoidCode) {
+            tests_.CheckCodeField(record, "Base CRS", crs->baseCRSCode, base);
+        }
+    }
 }
 
 CoordRefSys *MappingSteps::AddCRS(const HC_CoordinateReferenceSystemImplicitIdentification &record, int code) {

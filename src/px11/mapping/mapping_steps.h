@@ -37,12 +37,16 @@ class MappingSteps {
     void MapParameterValues();
 
     EPSG::UOM *AddUOM(const HC_UnitsofMeasureDefinition &record, int code);
+    /// Entities compute with factors that lead to the metre or the radian, while a header may name any unit as the base
+    /// of another. `added` are the numbers of the units that were made of their records.
+    void RebaseUOMs(const std::set<int> &added);
     void MapGeodeticDatums();
     /// For a CRS of revision 1.x without HC,1,4,5.
     void ImplyPrimeMeridian(int crsNumber);
     template <class Record> void MapNamedDatums(EPSG::DatumType type, std::string_view kind);
     EPSG::CoordRefSys *AddCRS(const HC_CoordinateReferenceSystemImplicitIdentification &record, int code);
     void LinkCRSs();
+    void CompareBaseCRSs();
     template <class... Parameter, class Record>
     EPSG::CoordOpMethod *MapMethod(const Record &record, int code, std::string_view kind, bool reversible);
     template <class Record> void MapParametersOf(std::string_view kind);

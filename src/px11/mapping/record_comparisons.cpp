@@ -1,6 +1,7 @@
 #include "px11/mapping/record_comparisons.h"
 
 #include <algorithm>
+#include <cmath>
 #include <stdexcept>
 
 namespace Domain::Px11 {
@@ -222,6 +223,20 @@ void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_Projection
         tests_.CheckRealField(record, label, key, value.value,
                               mapped_.ValueInUnit(record.ParameterValue, record.UnitCode));
     }
+    CompareUnit(value, record, record.ParameterValue, record.UnitCode);
+}
+
+void RecordComparisons::CompareUnit(const CoordOpParmVal &value, const Px11Entity &record, const Variant &given,
+                                    int unitNumber) {
+    const UOM *unit = mapped_.uoms.Find(unitNumber);
+    if (!unit || !value.uom || mapped_.ValueInUnit(given, unitNumber) != value.value) {
+        return;
+    }
+    constexpr double RoundedFactors = 1e-7; // the foot and the US survey foot differ by 2e-6
+    const double expected = value.uom->ToStandardUnit(value.value);
+    if (std::abs(unit->ToStandardUnit(value.value) - expected) > RoundedFactors * std::abs(expected)) {
+        tests_.CheckCodeField(record, "UOM", value.uomCode, unit);
+    }
 }
 
 void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_TransformationParameterFileDetails &record) {
@@ -232,6 +247,7 @@ void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_Transforma
 void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_TransformationParameterDetails &record) {
     tests_.CheckRealField(record, QuotedLabel(8, "Parameter Value"), KeyOf(value, Column::ParameterValue), value.value,
                           mapped_.ValueInUnit(record.ParameterValue, record.UnitCode));
+    CompareUnit(value, record, record.ParameterValue, record.UnitCode);
 }
 
 } // namespace Domain::Px11

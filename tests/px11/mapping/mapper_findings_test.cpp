@@ -111,6 +111,13 @@ void ExpectFindings(EPSG::EPSG_DB &reference) {
         {{{"0.9996", ""}, {"-87", "87"}},
          {Field("HC,1,5,2", "8 \"Parameter Value\"", "0.9996", "blank"),
           Field("HC,1,8,4", "8 \"Parameter Value\"", "-87", "87")}},
+        // The dataset's number in another unit is another value, unless it is 0.
+        {{{"HC,1,7,0", "HC,1,1,0,Unit of Measure,6,foot,length,2,1,0,0.3048,1,0,Foot,9002,EPSG,@,9002\nHC,1,7,0"},
+          {"500000,1,", "500000,6,"},
+          {"8807,0,1,", "8807,0,6,"},
+          {"-98,1,", "-98,6,"}},
+         {Field("HC,1,5,2", "UOM code", "9001", "9002"), Field("HC,1,8,4", "UOM code", "9001", "9002")}},
+        {{{"CRS,1,2,4230,ED50", "CRS,1,3,4326,WGS 84"}}, {Field("HC,1,4,3", "Base CRS code", "4230", "4326")}},
         {{{"(1),10", "(1),"}, {"1,2,4230,ED50,3,4326,WGS 84", "1,3,4326,WGS 84,2,4230,ED50"}},
          {Field("HC,1,8,0", "9 \"Accuracy\"", "10", "0"), Field("HC,1,8,1", "Source CRS code", "4230", "4326"),
           Field("HC,1,8,1", "Target CRS code", "4326", "4230")}},

@@ -50,6 +50,11 @@ TEST(Mapper, GivesADatabaseThatConvertsPositions) {
         {"units of its own", {{"SI metre,9001", "SI metre,"}, {"Degree,9102", "Degree,"}}},
         {"sexagesimal", {{",8802,3,3,", ",8802,2.5960,5,"}}},
         {"sexagesimal under the code of degrees", {{",8802,3,3,", ",8802,2.5960,5,"}, {"SS,9110", "SS,9102"}}},
+        {"sexagesimal without a code, on degrees", {{",8802,3,3,", ",8802,2.5960,5,"}, {"SS,9110", "SS,"}}},
+        {"a unit that stands on a later one, and that on degrees",
+         {{",8802,3,3,", ",8802,10800,6,"},
+          {"HC,1,7,0", "HC,1,1,0,Unit of Measure,6,second,angle,2,7,0,1,60,0,Second,,,,\n"
+                       "HC,1,1,0,Unit of Measure,7,minute,angle,2,3,0,1,60,0,Minute,,,,\nHC,1,7,0"}}},
         {"a unit behind its use",
          {{",8802,3,3,", ",8802,3 00 00 E,6,"},
           {"HC,1,7,0", "HC,1,1,0,Unit of Measure,6,DMSH,angle,24,3,0,1,1,0,DMSH,9108,EPSG,,9108\nHC,1,7,0"}}},
@@ -77,6 +82,9 @@ TEST(Mapper, ComputesNothingWithAValueThatIsNotKnown) {
     const HeaderChanges cases[] = {{{"500000", ""}},
                                    {{"500000", "half a million"}},
                                    {{"500000,1,", "500000,9,"}},
+                                   {{",8802,3,3,", ",8802,3,6,"},
+                                    {"HC,1,7,0", "HC,1,1,0,Unit of Measure,6,hen,angle,2,7,0,1,1,0,Hen,,,,\n"
+                                                 "HC,1,1,0,Unit of Measure,7,egg,angle,2,6,0,1,1,0,Egg,,,,\nHC,1,7,0"}},
                                    {{"1,8806,", "1,8826,"}},
                                    {{"1,8807,0,", "1,8806,0,"}},
                                    {{"-98", ""}},
