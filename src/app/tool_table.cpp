@@ -7,6 +7,7 @@
 #include "qc_gui/window/qc_form.h"
 #include "tools/compare_headers/compare_headers_dialog.h"
 #include "tools/concat/concat_form.h"
+#include "tools/convert/convert_coords_form.h"
 #include "tools/extract/extract_form.h"
 #include "tools/intersect/intersect_form.h"
 #include "tools/merge/merge_form.h"
@@ -44,7 +45,7 @@ constexpr Tool Tools[] = {
     {QualityControlButton, "QCStreamerShapeBtn", "Streamers", "streamers", "Plot streamer shapes", "STREAMERSHAPE"},
 
     {UtilitiesButton, "UtilitiesExtractBtn", "Extract", "extract", "Extract data from P1 files", "EXTRACT", Window<TExtractForm>},
-    {UtilitiesButton, "UtilitiesCoordinateConversionsBtn", "Convert", "convert", "Convert P1 coordinates", "CONVERT"},
+    {UtilitiesButton, "UtilitiesCoordinateConversionsBtn", "Convert", "convert", "Convert P1 coordinates", "CONVERT", Window<TConvertCoordsForm>},
     {UtilitiesButton, "UtilitiesPostPlotBtn", "Postplot", "postplot", "Postplot", "POSTPLOT"},
     {UtilitiesButton, "UtilitiesConcatBtn", "Concatenate", "concatenate", "Concatenate P1 files", "CONCAT", Window<TConcatForm>},
     {UtilitiesButton, "UtilitiesIntersectBtn", "Intersect", "intersect", "Compute line intersections", "INTERSECT", Window<TIntersect>},

@@ -24,6 +24,7 @@ struct CoordConvertParms {
     int OpWGS84InputDBSource = 2;
     int OpCodeWGS84Output = 0;
     int OpWGS84OutputDBSource = 2;
+    bool SourceLinksToOutput = false; ///< decides the sign of a transformation that touches neither base
     bool operator==(const CoordConvertParms &) const = default;
 
     void Fields(auto &f) {
@@ -44,6 +45,7 @@ struct CoordConvertParms {
         f("OpWGS84InputDBSource", OpWGS84InputDBSource);
         f("OpCodeWGS84Output", OpCodeWGS84Output);
         f("OpWGS84OutputDBSource", OpWGS84OutputDBSource);
+        f("SourceLinksToOutput", SourceLinksToOutput);
     }
 };
 

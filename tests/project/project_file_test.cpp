@@ -260,6 +260,7 @@ OpCodeWGS84Input=1613
 OpWGS84InputDBSource=1
 OpCodeWGS84Output=1614
 OpWGS84OutputDBSource=0
+SourceLinksToOutput=1
 
 [POSTPLOT]
 node_config_name=plotted
@@ -524,7 +525,8 @@ TarvomiProject FullProjectRecord() {
                             .OpCodeWGS84Input = 1613,
                             .OpWGS84InputDBSource = 1,
                             .OpCodeWGS84Output = 1614,
-                            .OpWGS84OutputDBSource = 0};
+                            .OpWGS84OutputDBSource = 0,
+                            .SourceLinksToOutput = true};
     project.postplot.node_config_name = "plotted";
 
     Domain::TideParms &tide = project.tide;

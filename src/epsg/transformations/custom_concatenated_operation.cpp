@@ -150,6 +150,12 @@ void CustomConcatenatedOperation::Plan(const std::vector<CoordOp *> &operations,
 
 std::size_t CustomConcatenatedOperation::TransformAll(std::span<double> first, std::span<double> second,
                                                       std::span<double> heights) const {
+    return TransformAll(first, second, heights, {}, {});
+}
+
+std::size_t CustomConcatenatedOperation::TransformAll(std::span<double> first, std::span<double> second,
+                                                      std::span<double> heights, std::span<double> latitudes,
+                                                      std::span<double> longitudes) const {
     assert(first.size() == second.size() && (heights.empty() || heights.size() == first.size()));
     // So many points stay in the processor's cache from the first stage to the last.
     constexpr std::size_t BlockSize = 512;
@@ -174,6 +180,10 @@ std::size_t CustomConcatenatedOperation::TransformAll(std::span<double> first, s
         }
         for (const auto &step : steps_) {
             step->TransformLatLon(a, b, h);
+        }
+        if (!latitudes.empty()) {
+            std::ranges::copy(a, latitudes.subspan(start).begin());
+            std::ranges::copy(b, longitudes.subspan(start).begin());
         }
         if (target_.projection) {
             target_.projection->GeographicToGrid(a, b);

@@ -35,6 +35,9 @@ class CustomConcatenatedOperation {
     /// CRS: latitude and longitude, easting and northing, or I and J. Heights may be left out and count as 0. All
     /// values of a point that can't be converted become NaN. Returns how many points were converted.
     std::size_t TransformAll(std::span<double> first, std::span<double> second, std::span<double> heights = {}) const;
+    /// The same, and the points on the base geographic CRS of the target; these mean nothing where a point fails.
+    std::size_t TransformAll(std::span<double> first, std::span<double> second, std::span<double> heights,
+                             std::span<double> latitudes, std::span<double> longitudes) const;
 
     /// Single points, of one thread. Of a projected CRS, easting and northing are read and written, of all others
     /// latitude and longitude, which hold I and J of a bin grid. With a projected target, latitude and longitude tell

@@ -11,8 +11,10 @@ class P1FilesProcess::FileWork final : public App::SingleFileProcess {
   public:
     explicit FileWork(P1FilesProcess &tool) : tool_(tool) {}
     bool BeginFile() override { return tool_.OpenFile(); }
-    void StepFile() override { tool_.ReadShot(); }
-    std::vector<App::IInputFile *> Inputs() override { return {tool_.reader_.get()}; }
+    void StepFile() override { tool_.ReadMore(); }
+    std::vector<App::IInputFile *> Inputs() override {
+        return {tool_.OwnInput() ? tool_.OwnInput() : tool_.reader_.get()};
+    }
     void EndFile() override { tool_.CloseFile(); }
 
   private:
@@ -87,7 +89,7 @@ bool P1FilesProcess::OpenFile() {
     return guard.keep;
 }
 
-void P1FilesProcess::ReadShot() {
+void P1FilesProcess::ReadMore() {
     const P1ShotPtr shot = shotCount_ == 0 ? ReadFirstShot(*reader_) : reader_->GetNextShot();
     if (!shot) {
         FileProcess().SetFinished();
@@ -105,7 +107,7 @@ void P1FilesProcess::CloseFile() {
     if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
         LogWarning(skipped);
     }
-    if (FileProcess().IsFinished() && !FileProcess().Failed() && shotCount_ == 0) {
+    if (FileProcess().IsFinished() && !FileProcess().Failed() && shotCount_ == 0 && !OwnInput()) {
         Fail("No shots found.");
     }
     guard.keep = FileProcess().IsFinished() && !FileProcess().Failed() && EndFile(*reader_);

@@ -29,7 +29,11 @@ class P1FilesProcess : public App::MultiFileProcess {
     /// The reader is open; its switches may still be set.
     virtual bool BeginFile(IP1Reader &reader) = 0;
     virtual P1ShotPtr ReadFirstShot(IP1Reader &reader) { return reader.GetFirstShot(); }
-    virtual void TakeShot(const P1ShotPtr &shot) = 0;
+    virtual void TakeShot(const P1ShotPtr &) {}
+    /// One step through the file: the next shot. A tool that reads the lines itself does that here, ends with
+    /// `SetFinished`, and names its source in `OwnInput`, to be verified in place of the reader. It needs no shots.
+    virtual void ReadMore();
+    virtual App::IInputFile *OwnInput() { return nullptr; }
     /// All shots have been read, and the file is sound and unchanged: completes what the tool makes of it.
     virtual bool EndFile(IP1Reader &reader) = 0;
     /// The file has failed, at whatever call, or the run was stopped: throws away what the tool made of the file.
@@ -54,7 +58,6 @@ class P1FilesProcess : public App::MultiFileProcess {
     int FileCount() const final { return static_cast<int>(files_.size()); }
 
     bool OpenFile();
-    void ReadShot();
     void CloseFile();
 
     const P1ReaderParms readerParms_;

@@ -84,16 +84,20 @@ bool SharesShift(const datum_struct &former, const datum_struct &next) {
 bool P190ReaderGeodetics::Read(const std::vector<P1HeaderRecord> &header) {
     projection_.grid_unit_factor = 1;
     projection_.variant = 0;
+    bool namesNadcon = false;
     for (const P1HeaderRecord &record : header) {
         const std::string line = FullLine(record.text);
         const std::string_view code = std::string_view(line).substr(0, 5);
         if (code == "H2600") {
-            if (line.find("Transformation type: NADCON") != std::string::npos) {
-                datum_.shift_type = ShiftType::Nadcon;
-            }
+            namesNadcon = namesNadcon || line.find("Transformation type: NADCON") != std::string::npos;
         } else if (code >= "H1400" && HasValue(line) && !ReadRecord(code, line)) {
             return false;
         }
+    }
+    // The grids lead away from Clarke 1866. On another ellipsoid the comment tells how the positions came there.
+    constexpr double Clarke1866Axis = 6378206.4;
+    if (namesNadcon && std::abs(datum_.semi_major_axis - Clarke1866Axis) < 1) {
+        datum_.shift_type = ShiftType::Nadcon;
     }
     if (!projectionRead_) {
         return false;

@@ -62,6 +62,9 @@ bool HasLetter(std::string_view line, std::size_t column, std::string_view lette
 /// Latitude and longitude.
 bool HasGeographicPosition(std::string_view line) { return HasLetter(line, 35, "NS") && HasLetter(line, 46, "EW"); }
 
+/// Where a file was cut off, the last group of a receiver line may have no northing.
+std::size_t EndOfWholeGroups(std::string_view line) { return (line.size() + 3) / 26 * 26 + 1; }
+
 } // namespace
 
 std::string FullLine(std::string_view line) {
@@ -252,13 +255,30 @@ App::DateTime P190LineParser::ParseRecordTime(std::string_view text, int day) {
     return Utils::DateTimeFromDayOfYear(year, endsDay ? day + 1 : day, hour, minute, second);
 }
 
+bool P190LineParser::IsCompleteReceiverLine(std::string_view line) {
+    if (line.size() < LineLength) {
+        return allowShortLines_ && !hasStreamerIds_ && line.size() <= EndOfWholeGroups(line);
+    }
+    hasStreamerIds_ = hasStreamerIds_ || Utils::CharToDigit(line[79]) != 0;
+    return true;
+}
+
+bool P190LineParser::ReadReceiverPosition(const char *group, double &easting, double &northing) const {
+    easting = ColumnDouble<9>(group + 4);
+    northing = ColumnDouble<9>(group + 13);
+    if (easting == NoPosition || northing == NoPosition || (easting == 0 && northing == 0)) {
+        return false;
+    }
+    northing += northing < lowestReceiverNorthing_ ? App::TenMillion : 0;
+    return true;
+}
+
 bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {
     if (line.size() < LineLength) {
         if (!allowShortLines_ || hasStreamerIds_) { // the id stood at the end of the line
             return false;
         }
-        // Where the file was cut off, the last group may have no northing.
-        const std::size_t groupsEnd = (line.size() + 3) / 26 * 26 + 1;
+        const std::size_t groupsEnd = EndOfWholeGroups(line);
         return ParseReceiverLine(FullLine(line.substr(0, groupsEnd)), place, shot) && line.size() <= groupsEnd;
     }
     const int streamer = Utils::CharToDigit(line[79]);
@@ -270,10 +290,10 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
             continue;
         }
         const int receiver = ReceiverNumber(group);
-        const double easting = ColumnDouble<9>(group + 4);
-        const double northing = ColumnDouble<9>(group + 13);
+        double easting = 0;
+        double northing = 0;
         readable = readable && receiver >= 0;
-        if (easting == NoPosition || northing == NoPosition || (easting == 0 && northing == 0)) {
+        if (!ReadReceiverPosition(group, easting, northing)) {
             continue;
         }
         P1Record &record = shot.AddRecord();
@@ -285,7 +305,7 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
         record.latitude = 0;
         record.longitude = 0;
         record.easting = easting;
-        record.northing = northing < lowestReceiverNorthing_ ? northing + App::TenMillion : northing;
+        record.northing = northing;
         record.depth = ColumnDouble<4>(group + 22);
         record.hasBlankDepth = group[25] == ' ' && Utils::Trim({group + 22, 4}).empty();
         record.numbers.vesselNumber = vessel;

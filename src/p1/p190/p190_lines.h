@@ -58,6 +58,10 @@ class P190LineParser {
     void ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record);
     /// Adds the receivers that have a position. False when some part of the line makes no sense.
     bool ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
+    /// For callers that read the groups themselves: whether no part of a receiver line was cut off.
+    bool IsCompleteReceiverLine(std::string_view line);
+    /// Of the group that begins there, whose first 22 columns must exist. False when it has no position.
+    bool ReadReceiverPosition(const char *group, double &easting, double &northing) const;
 
   private:
     void ParseNumbers(std::string_view line, P1Record &record) const;

@@ -174,38 +174,44 @@ void P190FileBuilder::AddPosition(double latitude, double longitude, double east
     AddCoordinates(easting, northing, 1);
 }
 
-/// "603000.74N" and "0030542.83E"
 void P190FileBuilder::AddAngle(double radians, Utils::AngleKind kind) {
-    const int degreeWidth = kind == Utils::AngleKind::Latitude ? 2 : 3;
-    if (radians == App::NullValue) {
-        line_.AddBlanks(degreeWidth + 8);
-        return;
+    if (!AddP190Angle(line_, radians, kind)) {
+        ReportNoRoom(radians * App::RadToDeg);
     }
-    Utils::DMS angle = Utils::RadiansToDMS(radians, kind);
-    Utils::CarryDMS(angle, 2);
-    AddInteger(angle.degrees, degreeWidth, '0');
-    line_.AddInteger(angle.minutes, 2, '0');
-    line_.AddNumber(angle.seconds, 5, 2, '0');
-    line_.Add(angle.letter);
 }
 
 void P190FileBuilder::AddCoordinates(double easting, double northing, int largeEastingDecimals) {
-    int eastingDecimals = 1;
-    int northingDecimals = 1;
-    if (parms_.NorthingMode != 0 && parms_.NorthingMode != 1) {
+    const P190GridFormat format(northing, parms_.NorthingMode, largeEastingDecimals);
+    NorthingReduced = NorthingReduced || format.reduction != 0;
+    AddNumber(easting, 9, format.eastingDecimals);
+    AddNumber(northing - format.reduction, 9, format.northingDecimals);
+}
+
+bool AddP190Angle(Utils::ColumnLine &line, double radians, Utils::AngleKind kind) {
+    const int degreeWidth = kind == Utils::AngleKind::Latitude ? 2 : 3;
+    if (radians == App::NullValue) {
+        line.AddBlanks(degreeWidth + 8);
+        return true;
+    }
+    Utils::DMS angle = Utils::RadiansToDMS(radians, kind);
+    Utils::CarryDMS(angle, 2);
+    const bool hasRoom = line.AddInteger(angle.degrees, degreeWidth, '0');
+    line.AddInteger(angle.minutes, 2, '0');
+    line.AddNumber(angle.seconds, 5, 2, '0');
+    line.Add(angle.letter);
+    return hasRoom;
+}
+
+P190GridFormat::P190GridFormat(double northing, int northingMode, int largeEastingDecimals) {
+    if (northingMode != 0 && northingMode != 1) {
         eastingDecimals = 0;
         northingDecimals = 0;
+    } else if (northing >= LargeNorthing && northingMode == 0) {
+        reduction = App::TenMillion;
     } else if (northing >= LargeNorthing) {
-        if (parms_.NorthingMode == 0) {
-            northing -= App::TenMillion;
-            NorthingReduced = true;
-        } else {
-            eastingDecimals = largeEastingDecimals;
-            northingDecimals = 0;
-        }
+        eastingDecimals = largeEastingDecimals;
+        northingDecimals = 0;
     }
-    AddNumber(easting, 9, eastingDecimals);
-    AddNumber(northing, 9, northingDecimals);
 }
 
 } // namespace Domain

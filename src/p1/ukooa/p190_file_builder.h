@@ -5,6 +5,18 @@
 
 namespace Domain {
 
+/// "603000.74N" or "0030542.83E". False when the degrees have no room.
+bool AddP190Angle(Utils::ColumnLine &line, double radians, Utils::AngleKind kind);
+
+/// How easting and northing go into their 9 columns each, in a `UkooaFileBuilderParms::NorthingMode`.
+struct P190GridFormat {
+    P190GridFormat(double northing, int northingMode, int largeEastingDecimals);
+
+    int eastingDecimals = 1;
+    int northingDecimals = 1;
+    double reduction = 0; ///< taken off the northing
+};
+
 /// Writes P1/90 files.
 class P190FileBuilder final : public UkooaFileBuilder {
   public:

@@ -101,9 +101,9 @@ class UkooaFileBuilder {
     const UkooaFileBuilderParms parms_;
     Utils::ColumnLine line_; ///< being put together
 
-  private:
     void ReportNoRoom(double value);
 
+  private:
     App::StreamWriter &output_;
     const int headerIdWidth_;
     std::string fitted_;

@@ -1,6 +1,7 @@
 #include "p1/ukooa/ukooa_geodetics_epsg.h"
 
 #include "epsg/entities/crs_resolution.h"
+#include "epsg/transformations/operation_path.h"
 #include "epsg/ukooa/ukooa_datum.h"
 #include "foundation/app_constants.h"
 #include "foundation/math/angles.h"
@@ -59,11 +60,37 @@ void DescribeDatum(const CoordRefSys &crs, std::string &datumName, std::string &
         return;
     }
     ellipsoid->ComputeConstants();
-    datumName = Utils::TruncateText(crs.name, 12, false);
+    const std::string name = PrimeMeridianLongitude(&crs) == 0 ? crs.name : crs.name.substr(0, crs.name.rfind(" ("));
+    datumName = Utils::TruncateText(name, 12, false);
     ellipsoidName = Utils::TruncateText(ellipsoid->name, 12, false);
     ellipsoidText = Column(ellipsoid->name) +
                     StrFormat("%12.3f%12.7f", ellipsoid->constants.a, ellipsoid->constants.inverseFlattening);
-    datumText = Column(crs.name) + ellipsoidText;
+    datumText = Column(name) + ellipsoidText;
+}
+
+/// Nothing unless seven parameters tell all that the operation does, but for a change of the prime meridian.
+std::optional<Rot7Values> PositionVectorOf(const CoordOp &operation, bool reverse) {
+    constexpr int LongitudeRotation = 9601;
+    std::optional<Rot7Values> shift;
+    for (const OperationStep &step : operation.IsConcatenated() ? GetSteps(operation) : OperationPath{{&operation}}) {
+        const CoordOpMethod *const method = step.operation->method;
+        if (method && method->code == LongitudeRotation) {
+            continue;
+        }
+        if (shift || !method || !method->IsRot7Method()) {
+            return {};
+        }
+        shift = step.operation->GetPositionVector(reverse != step.inverse);
+    }
+    return shift;
+}
+
+/// The one operation that leads from the survey datum to the plot datum without touching WGS 84, if that is the way.
+const CoordOp *DirectTransformation(const UkooaGeodeticsEPSG &geodetics) {
+    const bool isDirect = geodetics.Transformations.size() == 1 && geodetics.SurveyCRS && geodetics.PlotCRS &&
+                          geodetics.SurveyCRS->code != geodetics.PlotCRS->code && !geodetics.SurveyCRS->IsWGS84() &&
+                          !geodetics.PlotCRS->IsWGS84();
+    return isDirect ? geodetics.Transformations.front() : nullptr;
 }
 
 /// To WGS 84, as readers take the header's parameters: as a position vector. Nothing for a shift of another kind.
@@ -71,8 +98,8 @@ std::optional<Rot7Values> ShiftToWGS84(const CoordRefSys *crs, const CoordOp *tr
     if (crs && crs->IsWGS84()) {
         return Rot7Values();
     }
-    if (transformation && transformation->method && transformation->method->IsRot7Method()) {
-        return transformation->GetPositionVector(transformation->sourceCRS && transformation->sourceCRS->IsWGS84());
+    if (transformation) {
+        return PositionVectorOf(*transformation, transformation->sourceCRS && transformation->sourceCRS->IsWGS84());
     }
     return {};
 }
@@ -138,7 +165,14 @@ std::vector<std::string> TransformationNotes(const UkooaGeodeticsEPSG &geodetics
     if (geodetics.SurveyCRS && geodetics.SurveyCRS->datum) {
         notes.push_back("Survey datum is " + geodetics.SurveyCRS->name);
     }
+    std::vector<const CoordOp *> operations;
     for (const CoordOp *operation : geodetics.Transformations) {
+        operations.push_back(operation);
+        if (operation) {
+            operations.insert(operations.end(), operation->steps.begin(), operation->steps.end());
+        }
+    }
+    for (const CoordOp *operation : operations) {
         if (!operation || operation->type == CoordOpType::Conversion || operation->IsConcatenated()) {
             continue;
         }
@@ -171,10 +205,13 @@ void DescribeDatums(const UkooaGeodeticsEPSG &geodetics, UkooaGeodeticsStrings &
     const std::optional<Rot7Values> plot =
         geodetics.PlotCRS || !survey ? ShiftToWGS84(geodetics.PlotCRS, geodetics.PlotTransformation) : survey;
     std::optional<Rot7Values> surveyToPlot;
-    if (survey && plot) {
+    if (const CoordOp *const direct = DirectTransformation(geodetics)) {
+        surveyToPlot = PositionVectorOf(*direct, direct->targetCRSCode == geodetics.SurveyCRS->code);
+    } else if (survey && plot) {
         surveyToPlot = {survey->dx - plot->dx, survey->dy - plot->dy, survey->dz - plot->dz,      survey->rx - plot->rx,
                         survey->ry - plot->ry, survey->rz - plot->rz, survey->scale - plot->scale};
-    } else {
+    }
+    if (!survey || !plot || !surveyToPlot) {
         texts.TransformationNotes = TransformationNotes(geodetics);
     }
     const auto store = [](TextPair pair, std::string &text, std::string &sps) {
@@ -212,6 +249,7 @@ int UkooaProjectionType(const UkooaGeodeticsEPSG &geodetics) {
     case MethodCode::HotineObliqueMercatorA:
     case MethodCode::HotineObliqueMercatorB:
         return ProjectionType::ObliqueMercator;
+    case MethodCode::ObliqueStereographic:
     case MethodCode::PolarStereographicA:
     case MethodCode::PolarStereographicB:
     case MethodCode::PolarStereographicC:
@@ -275,7 +313,8 @@ void DescribeProjection(const UkooaGeodeticsEPSG &geodetics, UkooaGeodeticsStrin
     const double originLatitude = projection.GetOriginLatitude();
     const double originLongitude = projection.GetOriginLongitude();
     const TextPair latitude = AngleTexts(originLatitude, Utils::AngleKind::Latitude);
-    const TextPair longitude = AngleTexts(originLongitude, Utils::AngleKind::Longitude);
+    const TextPair longitude =
+        AngleTexts(originLongitude + PrimeMeridianLongitude(geodetics.ProjectedCRS), Utils::AngleKind::Longitude);
     if (type <= ProjectionType::LambertTwoParallels) {
         texts.CentralMeridianText = longitude.text;
         texts.CentralMeridianTextSPS = longitude.sps;
@@ -322,6 +361,16 @@ void DescribeUnits(const UkooaGeodeticsEPSG &geodetics, UkooaGeodeticsStrings &t
 }
 
 } // namespace
+
+double PrimeMeridianLongitude(const CoordRefSys *crs) {
+    const Datum *const datum = crs ? crs->GetDatum() : nullptr;
+    const PrimeMeridian *const meridian = datum ? datum->primeMeridian : nullptr;
+    return meridian && meridian->uom ? meridian->uom->ToStandardUnit(meridian->greenwichLongitude) : 0;
+}
+
+bool HasUkooaProjectionType(const UkooaGeodeticsEPSG &geodetics) {
+    return UkooaProjectionType(geodetics) != ProjectionType::Other;
+}
 
 UkooaGeodeticsStrings DescribeGeodetics(const UkooaGeodeticsEPSG &geodetics) {
     UkooaGeodeticsStrings texts;

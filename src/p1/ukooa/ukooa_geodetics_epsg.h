@@ -20,7 +20,7 @@ struct UkooaGeodeticsEPSG {
     const EPSG::CoordOp *BinGridOperation = nullptr; ///< P6/98
     double ScaleFactorNodeI = 1;
     double ScaleFactorNodeJ = 1;
-    /// Described in words where a datum's shift has no seven parameters.
+    /// What was applied between the two datums. Described in words where a datum's shift has no seven parameters.
     std::vector<const EPSG::CoordOp *> Transformations;
     double GridUnitFactor = 1; ///< metres
     std::string VerticalDatumText1 = " ";
@@ -31,6 +31,11 @@ struct UkooaGeodeticsEPSG {
     bool MetricGrid = false;     ///< coordinates are written in metres, whatever the grid's unit
     bool CentimetreGrid = false; ///< likewise in centimetres
 };
+
+/// Radians from Greenwich to the meridian that a CRS counts longitudes from. These formats know Greenwich alone.
+double PrimeMeridianLongitude(const EPSG::CoordRefSys *crs);
+/// Whether the formats have a code for the projection's method.
+bool HasUkooaProjectionType(const UkooaGeodeticsEPSG &geodetics);
 
 /// The header's texts for every format:
 ///

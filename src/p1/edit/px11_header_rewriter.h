@@ -1,0 +1,39 @@
+#pragma once
+
+#include "p1/p1_header_record.h"
+#include "px11/export/px11_file_builder.h"
+#include "px11/header_decoder.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Domain {
+
+/// A P1/11 header that is decoded, edited and written anew:
+///
+///     Px11HeaderRewriter rewriter(records, databasesFolder);
+///     ... change `rewriter.Header()`, also through `rewriter.Builder()`
+///     rewriter.Stamp("Convert", comments, inputName);
+///     ... write `rewriter.Export(path)`, then `rewriter.OtherLines()`, then the data
+class Px11HeaderRewriter {
+  public:
+    Px11HeaderRewriter(const std::vector<P1HeaderRecord> &records, const std::string &databasesFolder);
+
+    Px11Header &Header() { return decoded_.header; }
+    PxRecordsVariantData &DataTypes() { return decoded_.dataTypes; }
+    Px11FileBuilder &Builder() { return builder_; }
+
+    /// After the edits: counts the definitions, and adds who wrote the file, and from which.
+    void Stamp(std::string_view moduleName, const std::vector<std::string> &comments, const std::string &inputName);
+    std::vector<P1HeaderRecord> Export(const std::string &outputPath) const;
+    /// The input's lines that `Export` has no place for, in their order: preplot, perimeter, comments, unknown ones.
+    const std::vector<P1HeaderRecord> &OtherLines() const { return otherLines_; }
+
+  private:
+    Px11HeaderDecoder decoded_;
+    Px11FileBuilder builder_;
+    std::vector<P1HeaderRecord> otherLines_;
+};
+
+} // namespace Domain

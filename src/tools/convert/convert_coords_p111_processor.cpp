@@ -1,0 +1,236 @@
+#include "tools/convert/convert_coords_p111_processor.h"
+
+#include "epsg/entities/epsg_entities.h"
+#include "foundation/streams/stream_writer.h"
+#include "foundation/text/string_utils.h"
+#include "p1/edit/px11_header_rewriter.h"
+#include "p1/p111/p111_line_decoder.h"
+#include "p1/reader/p1_reader.h"
+#include "px11/mapping/header_codes.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Domain {
+
+namespace {
+
+constexpr double NoNumber = ConvertPoints::NoNumber;
+
+int IntegerOf(std::string_view field) { return Utils::TextToIntDef(Utils::Trim(field), 0); }
+
+bool IsOn(const std::map<int, bool> &table, std::string_view key) {
+    const auto found = table.find(IntegerOf(key));
+    return found != table.end() && found->second;
+}
+
+/// 0 to 6 for "N1,0" to "N1,6"; -1 for all other lines.
+int PreplotKind(const P111Line &line) { return Utils::Trim(line.Field(1)) == "N1" ? IntegerOf(line.Field(2)) : -1; }
+
+} // namespace
+
+std::unique_ptr<ConvertCoordsProcessor> ConvertCoordsP111Processor::Clone() const {
+    return std::make_unique<ConvertCoordsP111Processor>(*this);
+}
+
+bool ConvertCoordsP111Processor::IsHeaderLine(std::string_view line) const { return !IsP111DataLine(line); }
+
+std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details, IP1Reader &reader,
+                                                    const std::vector<P1HeaderRecord> &header,
+                                                    App::StreamWriter &output) {
+    const MultiCRSSelectionEPSGParms &selection = parms_.EPSGSelection;
+    Px11HeaderRewriter rewriter(header, parms_.ReaderParms.DatabasesFolder);
+    const HeaderCRSNumbers numbers = FindHeaderCRSNumbers(rewriter.Header(), reader.GetRefCodeMap(), parms_.CrsFromCode,
+                                                          selection.InputGeogCRS->code);
+    if (numbers.projected == -1 || numbers.base == -1) {
+        return std::string("The header doesn't define ") + (numbers.projected == -1 ? "" : "the base CRS of ") +
+               "the input CRS, " + selection.InputCRS->GetNameWithCode(" ") + ".";
+    }
+    const auto notationOf = [&](Px11HeaderRewriter &decoded) {
+        std::map<int, CRSSummary> all = FindCRSs(decoded.Header(), decoded.DataTypes());
+        return Notation{all[numbers.projected], all[numbers.base]};
+    };
+    input_ = notationOf(rewriter);
+    toUnitOfCRS_ = input_.grid.unitFactor / selection.InputCRS->GetLinearUnitFactor();
+    types_ = FindConvertedTypes(rewriter.Header(), numbers, notes);
+
+    Px11FileBuilder &builder = rewriter.Builder();
+    builder.SetEPSGDatabaseVersion(selection.ReferenceDBVersion);
+    const int wgs84Number = ReplaceHeaderCRS(rewriter.Header(), builder, selection, numbers, types_);
+    Px11ExamplePoint example{1, "Example point 1", numbers.projected, numbers.base, wgs84Number, 10000, 10000};
+    if (const std::vector<P1Waypoint> waypoints = reader.GetJoinedWaypoints(); !waypoints.empty()) {
+        example.easting = waypoints.front().easting;
+        example.northing = waypoints.front().northing;
+    }
+    for (const std::string &reason :
+         builder.AddExamplePointConversion(selection.OutputCRS, selection.OutputWGS84Op, example)) {
+        notes.push_back("Warning: " + reason);
+    }
+    rewriter.Stamp("Convert", parms_.AddProcessingComments ? parms_.Comments : std::vector<std::string>(),
+                   details.GetFileName());
+
+    const std::vector<P1HeaderRecord> newHeader = rewriter.Export(output.FileName());
+    Px11HeaderRewriter written(newHeader, {});
+    output_ = notationOf(written);
+    for (const P1HeaderRecord &record : newHeader) {
+        output.WriteLine(record.text);
+    }
+    for (const P1HeaderRecord &record : rewriter.OtherLines()) { // the details of a line may follow its points
+        Follow(record.text);
+    }
+    for (const P1HeaderRecord &record : rewriter.OtherLines()) {
+        ConvertLine(record.text, record.lineNumber);
+    }
+    WriteText(output);
+    return {};
+}
+
+void ConvertCoordsP111Processor::Follow(std::string_view line) {
+    if (line.starts_with("R1")) {
+        return;
+    }
+    P111Line fields;
+    fields.Assign(line);
+    if (PreplotKind(fields) == 0) {
+        preplotLines_[IntegerOf(fields.Field(4))] = IsOn(types_.preplots, fields.Field(3));
+    } else if (line.starts_with("P1") || line.starts_with("S1")) {
+        lineName = Utils::Trim(fields.Field(3));
+        shotPoint = Utils::LeadingInt(fields.Field(5));
+    }
+}
+
+bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
+    const auto addGroups = [&](PointFields first, int step) {
+        for (; first.grid < line_.FieldCount(); first.grid += step, first.geographic += first.geographic ? step : 0) {
+            fields_.push_back(first);
+        }
+    };
+    const std::string_view kind = Utils::Trim(line_.Field(1));
+    const int preplotKind = PreplotKind(line_);
+    int leastFields = 0;
+    bool isConverted = preplotKind > 0 && IsOn(preplotLines_, line_.Field(3));
+    fields_.clear();
+    if (kind == "P1" || kind == "S1" || kind == "R1") {
+        leastFields = 21;
+        isConverted = IsOn(kind == "R1" ? types_.receivers : types_.positions, line_.Field(11));
+        fields_.push_back({13, 16});
+        if (kind == "R1") {
+            addGroups({FieldsBeforeReceivers + FieldsOfFirstReceiver + 2}, FieldsOfFurtherReceiver);
+        }
+    } else if (kind == "M1") {
+        isConverted = IsOn(types_.perimeters, line_.Field(3));
+        addGroups({7, 10}, 9);
+    } else if (preplotKind == 1) {
+        leastFields = 10;
+        addGroups({6, 9}, 8);
+    } else if (preplotKind >= 2 && preplotKind <= 4) {
+        leastFields = preplotKind == 2 ? 20 : 0;
+        fields_ = {{9, 12}, {16, 19}};
+        if (preplotKind != 2) {
+            fields_.push_back({22}); // the centre
+        }
+    } else if (preplotKind == 6) {
+        fields_.push_back({8, 11});
+        addGroups({17}, 6);
+    }
+    if (line_.FieldCount() < leastFields) {
+        return false;
+    }
+    if (!isConverted && !fields_.empty()) {
+        tally.otherCRS.Add(lineNumber);
+        fields_.clear();
+    }
+    return true;
+}
+
+void ConvertCoordsP111Processor::ConvertLine(std::string_view line, int lineNumber) {
+    if (line.starts_with("HC,1,")) {
+        return;
+    }
+    line_.Assign(line);
+    if (PreplotKind(line_) == 0) {
+        Follow(line);
+    }
+    if (!FindPoints(lineNumber)) {
+        tally.tooShort.Add(lineNumber);
+        return;
+    }
+    points_.Clear();
+    std::erase_if(fields_, [this](PointFields fields) { return !ReadPoint(fields); });
+    points_.Convert(parms_.EPSGSelection);
+    for (std::size_t i = 0; i < fields_.size(); ++i) {
+        if (WritePoint(fields_[i], i)) {
+            ++tally.converted;
+        } else {
+            tally.failed.Add(lineNumber);
+        }
+    }
+    line_.AppendTo(text);
+    AddLine({});
+}
+
+bool ConvertCoordsP111Processor::ReadPoint(PointFields fields) {
+    double easting = 0;
+    double northing = 0;
+    const bool hasEasting = ReadFieldNumber(line_.Field(fields.grid + input_.grid.northFirst), easting);
+    const bool hasNorthing = ReadFieldNumber(line_.Field(fields.grid + !input_.grid.northFirst), northing);
+    if (hasEasting && hasNorthing) {
+        points_.Add(easting * toUnitOfCRS_, northing * toUnitOfCRS_);
+        return true;
+    }
+    const auto readAngle = [&](int coordinate) {
+        const std::string_view field = fields.geographic ? line_.Field(fields.geographic + coordinate - 1) : "";
+        return Utils::Trim(field).empty() ? NoValue : input_.geographic.ReadAngle(Utils::Trim(field), coordinate);
+    };
+    const double latitude = readAngle(input_.geographic.northFirst ? 1 : 2);
+    const double longitude = readAngle(input_.geographic.northFirst ? 2 : 1);
+    if (latitude != NoValue && longitude != NoValue) {
+        points_.AddGeographic(parms_.EPSGSelection, latitude, longitude);
+    } else if (hasEasting || hasNorthing || latitude != NoValue || longitude != NoValue) { // half a pair
+        points_.Add(NoNumber, NoNumber);
+    } else {
+        return false;
+    }
+    return true;
+}
+
+bool ConvertCoordsP111Processor::WritePoint(PointFields fields, std::size_t index) {
+    const bool isConverted = !std::isnan(points_.eastings[index]);
+    // Half a pair is filled up: the other axis may come first now.
+    const auto hasPair = [&](int first) {
+        return first != 0 && !(Utils::Trim(line_.Field(first)).empty() && Utils::Trim(line_.Field(first + 1)).empty());
+    };
+    for (int i = 0, count = hasPair(fields.grid) ? 2 : 0; i < count; ++i) {
+        number_.Clear();
+        if (isConverted) {
+            number_.AddFixed((i == 0) == output_.grid.northFirst ? points_.northings[index] : points_.eastings[index],
+                             1);
+        }
+        line_.Set(fields.grid + i, number_.Text());
+    }
+    for (int i = 0, count = hasPair(fields.geographic) ? 2 : 0; i < count; ++i) {
+        std::string angle;
+        if (isConverted && (i == 0) == output_.geographic.northFirst) {
+            angle = AngleText(points_.latitudes[index], i, Px11::Hemisphere::Latitude);
+        } else if (isConverted) {
+            angle = AngleText(std::remainder(points_.longitudes[index], 2 * std::numbers::pi), i,
+                              Px11::Hemisphere::Longitude);
+        }
+        line_.Set(fields.geographic + i, angle);
+    }
+    return isConverted;
+}
+
+std::string ConvertCoordsP111Processor::AngleText(double radians, int coordinate, Px11::Hemisphere hemisphere) const {
+    const Px11::VariantDataType type = output_.geographic.angleTypes.at(static_cast<std::size_t>(coordinate));
+    const double radiansPerUnit = output_.geographic.radiansPerUnit;
+    if (type == Px11::VariantDataType::FloatingPoint) {
+        return Utils::FormatFixed(radians / radiansPerUnit, radiansPerUnit == 1 ? 10 : 8);
+    }
+    EPSG::UOM unit;
+    unit.code = SexagesimalUnitOfDataType(type);
+    const double value = unit.code != 0 ? unit.FromStandardUnit(radians) : radians / radiansPerUnit;
+    return Px11::Variant(value, type, hemisphere).GetText();
+}
+
+} // namespace Domain

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "foundation/text/column_line.h"
+#include "p1/edit/p111_line.h"
+#include "p1/p111/crs_summary.h"
+#include "tools/convert/convert_coords_processor.h"
+#include "tools/convert/header_crs_editing.h"
+
+namespace Domain {
+
+/// Gives a P1/11 file a header with CRS B in the place of CRS A, and new text in the fields of their coordinates.
+class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
+  public:
+    using ConvertCoordsProcessor::ConvertCoordsProcessor;
+    std::unique_ptr<ConvertCoordsProcessor> Clone() const override;
+
+    bool IsHeaderLine(std::string_view line) const override;
+    std::string WriteHeader(const P1FileDetails &details, IP1Reader &reader, const std::vector<P1HeaderRecord> &header,
+                            App::StreamWriter &output) override;
+    void Follow(std::string_view line) override;
+    void ConvertLine(std::string_view line, int lineNumber) override;
+
+  private:
+    /// The first fields of a point's two pairs; 0 where it has no latitude and longitude.
+    struct PointFields {
+        int grid;
+        int geographic = 0;
+    };
+    /// How a header has its coordinates written.
+    struct Notation {
+        CRSSummary grid;
+        CRSSummary geographic;
+    };
+
+    /// Fills `fields_`. False for a line that is too short.
+    bool FindPoints(int lineNumber);
+    /// False when there is nothing to convert.
+    bool ReadPoint(PointFields fields);
+    /// False when the point has failed.
+    bool WritePoint(PointFields fields, std::size_t index);
+    std::string AngleText(double radians, int coordinate, Px11::Hemisphere hemisphere) const;
+
+    ConvertedTypes types_;
+    std::map<int, bool> preplotLines_; ///< by their reference numbers, as the types
+    Notation input_;
+    Notation output_;
+    double toUnitOfCRS_ = 1; ///< from the header's grid unit to that of the chosen CRS A
+    P111Line line_;
+    std::vector<PointFields> fields_;
+    Utils::ColumnLine number_;
+};
+
+} // namespace Domain

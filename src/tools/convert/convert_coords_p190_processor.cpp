@@ -1,0 +1,253 @@
+#include "tools/convert/convert_coords_p190_processor.h"
+
+#include "foundation/text/number_text.h"
+#include "p1/edit/p190_line.h"
+#include "p1/ukooa/p190_file_builder.h"
+#include "p1/ukooa/ukooa_geodetics_epsg.h"
+#include "px11/file_stamps.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Domain {
+
+namespace {
+
+constexpr std::size_t LineWidth = 80;
+constexpr Columns Easting{47, 55};
+constexpr Columns Northing{56, 64};
+constexpr Columns WaypointEasting{46, 55};
+constexpr Columns WaypointNorthing{56, 65};
+constexpr double NoNumber = ConvertPoints::NoNumber;
+
+bool IsGeodeticLine(std::string_view line) {
+    const std::string_view group = line.substr(0, 3);
+    return group.size() == 3 && group >= "H14" && group <= "H25" && group[2] >= '0' && group[2] <= '9';
+}
+
+bool IsH2600Line(std::string_view line) { return line.starts_with("H2600"); }
+bool IsWaypointLine(std::string_view line) { return line.starts_with("H2600 WAYPOINT (E, N)"); }
+
+/// Files have zeros or all nines where they don't know a position.
+bool IsPlaceholder(double easting, double northing) {
+    constexpr double Unknown = 9999999.9;
+    return easting == Unknown || northing == Unknown || (easting == 0 && northing == 0);
+}
+
+UkooaGeodeticsEPSG GeodeticsOf(const MultiCRSSelectionEPSGParms &selection) {
+    UkooaGeodeticsEPSG geodetics;
+    geodetics.SurveyCRS = selection.InputGeogCRS;
+    geodetics.SurveyTransformation = selection.InputWGS84Op;
+    geodetics.PlotCRS = selection.OutputGeogCRS;
+    geodetics.PlotTransformation = selection.OutputWGS84Op;
+    geodetics.ProjectedCRS = selection.OutputCRS;
+    geodetics.Projection = selection.OutputProjection.get();
+    geodetics.Transformations.assign(selection.Operations.begin(), selection.Operations.end());
+    geodetics.GridUnitFactor = selection.OutputUnitFactor;
+    return geodetics;
+}
+
+} // namespace
+
+ConvertCoordsP190Processor::ConvertCoordsP190Processor(const ConvertCoordsProcessParms &parms)
+    : ConvertCoordsProcessor(parms), inputMeridian_(PrimeMeridianLongitude(parms.EPSGSelection.InputGeogCRS)),
+      outputMeridian_(PrimeMeridianLongitude(parms.EPSGSelection.OutputGeogCRS)),
+      // Readers restore the 10,000,000 for metres only.
+      northingMode_(parms.UseIntegerNorthings || parms.EPSGSelection.OutputUnitFactor != 1 ? 1 : 0) {
+    parser_.SetAllowShortLines(parms.ReaderParms.AllowShortLines);
+    const EPSG::Projection &projection = *parms.EPSGSelection.InputProjection;
+    double easting = 0;
+    double northing = 0;
+    if (parms.EPSGSelection.InputCRS->GetLinearUnitFactor() == 1 &&
+        projection.GeographicToGrid(projection.GetOriginLatitude(), projection.GetOriginLongitude(), easting,
+                                    northing)) {
+        parser_.SetFalseNorthing(northing, projection.GetOriginLatitude());
+    }
+}
+
+std::unique_ptr<ConvertCoordsProcessor> ConvertCoordsP190Processor::Clone() const {
+    return std::make_unique<ConvertCoordsP190Processor>(*this);
+}
+
+bool ConvertCoordsP190Processor::IsHeaderLine(std::string_view line) const { return IsP190HeaderLine(line); }
+
+std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details, IP1Reader &,
+                                                    const std::vector<P1HeaderRecord> &header,
+                                                    App::StreamWriter &output) {
+    const MultiCRSSelectionEPSGParms &selection = parms_.EPSGSelection;
+    const UkooaGeodeticsEPSG geodetics = GeodeticsOf(selection);
+    UkooaGeodeticsStrings texts = DescribeGeodetics(geodetics);
+    if (!HasUkooaProjectionType(geodetics)) {
+        notes.push_back("Warning: P1/90 has no code for the projection of " + selection.OutputCRS->name +
+                        ": only a comment in the header names the CRS.");
+    }
+    P190FileBuilder builder(output, {});
+    for (const P1HeaderRecord &record : header) {
+        const auto value = [&] { return FullLine(record.text).substr(32, 48); };
+        if (record.text.starts_with("H1700")) {
+            texts.VerticalDatumText = value();
+        } else if (record.text.starts_with("H2001")) {
+            texts.HeightUnitsText = value();
+        } else if (!IsGeodeticLine(record.text) && !IsH2600Line(record.text)) {
+            builder.WriteLine(record.text);
+        }
+    }
+    builder.WriteGeodetics(texts);
+    for (const P1HeaderRecord &record : header) {
+        if (IsWaypointLine(record.text)) {
+            AddHeaderLine(record.text, record.lineNumber);
+        } else if (IsH2600Line(record.text)) {
+            builder.WriteLine(record.text);
+        }
+    }
+    builder.WriteComments({MakeFileWrittenByComment("Convert", true), "    Original file: " + details.GetFileName(),
+                           "    From: " + selection.InputCRS->GetNameWithCode(" "),
+                           "    To:   " + selection.OutputCRS->GetNameWithCode(" ")});
+    if (parms_.AddProcessingComments) {
+        builder.WriteComment("");
+        builder.WriteComments(parms_.Comments);
+    }
+    Finish();
+    WriteText(output);
+    return {};
+}
+
+void ConvertCoordsP190Processor::Follow(std::string_view line) {
+    const P190LineKind kind = KindOfLine(line);
+    if (kind == P190LineKind::Receivers) {
+        parser_.IsCompleteReceiverLine(line);
+    } else if (kind == P190LineKind::Data && parser_.IsComplete(line)) {
+        P1Record record;
+        parser_.ParseDataLine(line, {}, record);
+        lineName = LineNameOfLine(line);
+        shotPoint = ShotPointOfLine(line);
+    }
+}
+
+void ConvertCoordsP190Processor::ConvertLine(std::string_view line, int lineNumber) {
+    switch (KindOfLine(line)) {
+    case P190LineKind::Receivers:
+        AddReceiverLine(line, lineNumber);
+        break;
+    case P190LineKind::Data:
+        AddPositionLine(line, lineNumber);
+        break;
+    case P190LineKind::Header:
+    case P190LineKind::EndOfFile:
+        AddHeaderLine(line, lineNumber);
+        break;
+    case P190LineKind::Unknown:
+        tally.unknown.Add(lineNumber);
+        AddLine(line);
+        break;
+    case P190LineKind::Blank:
+        AddLine(line);
+        break;
+    }
+    constexpr std::size_t PointsInCache = 2048;
+    if (places_.size() >= PointsInCache) {
+        Finish();
+    }
+}
+
+void ConvertCoordsP190Processor::AddHeaderLine(std::string_view line, int lineNumber) {
+    if (IsGeodeticLine(line)) {
+        return;
+    }
+    if (IsWaypointLine(line)) {
+        double easting = NoNumber;
+        double northing = NoNumber;
+        Utils::ParseDouble(WaypointEasting.Of(line), easting);
+        Utils::ParseDouble(WaypointNorthing.Of(line), northing);
+        if (!std::isnan(easting) || !std::isnan(northing)) {
+            points_.Add(easting, northing);
+            places_.push_back({PointKind::Waypoint, text.size() + WaypointEasting.first - 1, lineNumber});
+        }
+    }
+    AddLine(FullLine(line.substr(0, LineWidth)));
+}
+
+void ConvertCoordsP190Processor::AddPositionLine(std::string_view line, int lineNumber) {
+    if (!parser_.IsComplete(line)) {
+        tally.tooShort.Add(lineNumber);
+        return;
+    }
+    P1Record record;
+    parser_.ParseDataLine(line, {}, record);
+    const bool hasNumbers = !IsPlaceholder(record.easting, Northing.NumberIn(line));
+    if (hasNumbers && !Easting.Of(line).empty() && !Northing.Of(line).empty()) {
+        points_.Add(record.easting, record.northing);
+    } else if (record.hasGeographic && (record.latitude != 0 || record.longitude != 0)) {
+        points_.AddGeographic(parms_.EPSGSelection, record.latitude, record.longitude - inputMeridian_);
+    } else if (hasNumbers) { // half a pair
+        points_.Add(NoNumber, NoNumber);
+    } else {
+        AddLine(line);
+        return;
+    }
+    places_.push_back({PointKind::Position, text.size() + P190Columns::Position.first - 1, lineNumber});
+    text += line;
+    text.append(P190Columns::Position.last - std::min(line.size(), P190Columns::Position.last), ' ');
+    AddLine({});
+}
+
+void ConvertCoordsP190Processor::AddReceiverLine(std::string_view line, int lineNumber) {
+    if (!parser_.IsCompleteReceiverLine(line)) {
+        tally.tooShort.Add(lineNumber);
+        return;
+    }
+    for (std::size_t group = 0; group < P190Columns::ReceiverGroups; ++group) {
+        const Columns grid = P190Columns::ReceiverGrid(group);
+        double easting = 0;
+        double northing = 0;
+        if (line.size() < grid.last ||
+            !parser_.ReadReceiverPosition(&line[P190Columns::ReceiverNumber(group).first - 1], easting, northing)) {
+            continue;
+        }
+        const auto isBlank = [&](std::size_t first) {
+            return line[first + 7] == ' ' && Columns{first, first + 8}.Of(line).empty();
+        };
+        points_.Add(isBlank(grid.first) || isBlank(grid.first + 9) ? NoNumber : easting, northing);
+        places_.push_back({PointKind::Receiver, text.size() + grid.first - 1, lineNumber});
+    }
+    AddLine(line);
+}
+
+bool ConvertCoordsP190Processor::FormatPoint(std::size_t index, PointKind kind) {
+    const double easting = points_.eastings[index];
+    const double northing = points_.northings[index];
+    if (std::isnan(easting)) {
+        return false;
+    }
+    if (kind == PointKind::Waypoint) {
+        return columns_.AddNumber(easting, 10, 1) && columns_.AddNumber(northing, 10, 1);
+    }
+    if (kind == PointKind::Position) {
+        AddP190Angle(columns_, points_.latitudes[index], Utils::AngleKind::Latitude);
+        AddP190Angle(columns_, std::remainder(points_.longitudes[index] + outputMeridian_, 2 * std::numbers::pi),
+                     Utils::AngleKind::Longitude);
+    }
+    const P190GridFormat format(northing, northingMode_, kind == PointKind::Position ? 1 : 0);
+    return columns_.AddNumber(easting, 9, format.eastingDecimals) &&
+           columns_.AddNumber(northing - format.reduction, 9, format.northingDecimals);
+}
+
+void ConvertCoordsP190Processor::Finish() {
+    points_.Convert(parms_.EPSGSelection);
+    for (std::size_t i = 0; i < places_.size(); ++i) {
+        const Place &place = places_[i];
+        columns_.Clear();
+        if (FormatPoint(i, place.kind)) {
+            ++tally.converted;
+        } else {
+            tally.failed.Add(place.lineNumber);
+            columns_.Clear();
+            columns_.AddBlanks(place.kind == PointKind::Position ? 39 : place.kind == PointKind::Receiver ? 18 : 20);
+        }
+        columns_.Text().copy(text.data() + place.offset, columns_.Text().size());
+    }
+    places_.clear();
+    points_.Clear();
+}
+
+} // namespace Domain

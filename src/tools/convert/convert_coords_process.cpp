@@ -1,0 +1,198 @@
+#include "tools/convert/convert_coords_process.h"
+
+#include "epsg/definition_check.h"
+#include "foundation/process/ordered_pieces.h"
+#include "foundation/streams/stream_source.h"
+#include "foundation/text/string_utils.h"
+#include "tools/convert/convert_coords_p111_processor.h"
+#include "tools/convert/convert_coords_p190_processor.h"
+
+#include <utility>
+
+namespace Domain {
+
+namespace {
+
+constexpr std::size_t PieceSize = 1024 * 1024;
+
+/// Lines that follow one another, with a processor that knows what came before them.
+struct Piece {
+    std::unique_ptr<ConvertCoordsProcessor> processor;
+    int firstLine = 0;
+    std::string lines;
+    std::vector<std::size_t> ends;
+
+    void Convert() {
+        processor->text.reserve(lines.size() + lines.size() / 8);
+        std::size_t begin = 0;
+        int lineNumber = firstLine;
+        for (const std::size_t end : ends) {
+            processor->ConvertLine(std::string_view(lines).substr(begin, end - begin), lineNumber++);
+            begin = end;
+        }
+        processor->Finish();
+    }
+};
+
+std::string CountText(const std::string &what, const LineCount &lines) {
+    return what + ": " + std::to_string(lines.count) + ", the first in line " + std::to_string(lines.firstLine) + ".";
+}
+
+} // namespace
+
+ConvertCoordsProcess::ConvertCoordsProcess(ConvertCoordsProcessParms parms)
+    : P1FilesProcess(parms.ReaderParms, parms.Files), parms_(std::move(parms)) {
+    parms_.EPSGSelection = parms_.EPSGSelection.WithOwnEntities();
+}
+
+ConvertCoordsProcess::~ConvertCoordsProcess() = default;
+
+void ConvertCoordsProcess::BeginRun() {
+    App::OutputCheck check = CheckConvert(parms_);
+    for (const std::string &comment : parms_.Comments) {
+        LogInfo(comment);
+    }
+    for (const std::string &note : check.notes) {
+        LogWarning(note);
+    }
+    AppendErrors(std::move(check.problems));
+    outputPaths_ = std::move(check.outputs);
+}
+
+void ConvertCoordsProcess::LogDifferences(IP1Reader &reader) {
+    for (const std::string &line :
+         EPSG::CheckEPSGDefinitions(reader.GetEPSGDB(), parms_.ReaderParms.DatabasesFolder, parms_.CrsFromCode,
+                                    *parms_.EPSGSelection.InputCRS, parms_.EPSGSelection.InputWGS84Op)) {
+        LogInfo(line);
+    }
+    if (const std::vector<std::string> lines = EPSG::ListSeveralProjectedCRSs(reader.GetEPSGDB()); !lines.empty()) {
+        for (const std::string &line : lines) {
+            LogInfo(line);
+        }
+        LogInfo("    Only coordinates in the selected source CRS will be converted.");
+    }
+}
+
+bool ConvertCoordsProcess::BeginFile(IP1Reader &reader) {
+    const auto index = static_cast<std::size_t>(CurrentFileIndex());
+    source_ = App::CreateStreamSource(Files()[index].GetFullPathName());
+    if (!source_->IsOpen()) {
+        return Fail("Unable to open input file: " + source_->ErrorText());
+    }
+    source_->SetStripBOM();
+    if (reader.GetGeneralInfo(false).dataFormat == DataFormat::P111) {
+        source_->SetHasLineBreaks();
+        processor_ = std::make_unique<ConvertCoordsP111Processor>(parms_);
+    } else {
+        processor_ = std::make_unique<ConvertCoordsP190Processor>(parms_);
+    }
+    LogDifferences(reader);
+    writer_ = output_.Begin(outputPaths_[index]);
+    if (!writer_) {
+        return Fail(output_.ErrorText());
+    }
+    LogInfo("Output file: " + outputPaths_[index]);
+    if (const std::string refusal = processor_->WriteHeader(Files()[index], reader, ReadHeader(), *writer_);
+        !refusal.empty()) {
+        return Fail(refusal);
+    }
+    for (const std::string &note : std::exchange(processor_->notes, {})) {
+        LogInfo(note);
+    }
+    tally_ = std::exchange(processor_->tally, {});
+    pieces_ = std::make_unique<App::OrderedPieces>(parms_.Threads);
+    return true;
+}
+
+std::vector<P1HeaderRecord> ConvertCoordsProcess::ReadHeader() {
+    // More than any header has. What goes on like this, such as a huge preplot, is taken as data.
+    constexpr std::size_t MostBytes = 64 * 1024 * 1024;
+    std::vector<P1HeaderRecord> header;
+    std::size_t bytes = 0;
+    std::int64_t end = 0;
+    lineNumber_ = 0;
+    for (std::string_view line; bytes < MostBytes && source_->ReadLineView(line); end = source_->Position()) {
+        const bool isBlank = Utils::Trim(line).empty();
+        if (!isBlank && !processor_->IsHeaderLine(line)) {
+            break;
+        }
+        ++lineNumber_;
+        if (!isBlank) {
+            header.push_back({std::string(line), DataFormat::None, {}, lineNumber_});
+            bytes += line.size() + sizeof(P1HeaderRecord);
+        }
+    }
+    source_->Seek(end);
+    return header;
+}
+
+App::IInputFile *ConvertCoordsProcess::OwnInput() { return source_.get(); }
+
+void ConvertCoordsProcess::ReadMore() {
+    const auto piece = std::make_shared<Piece>();
+    piece->processor = processor_->Clone();
+    piece->firstLine = lineNumber_ + 1;
+    piece->lines.reserve(PieceSize + PieceSize / 16);
+    for (std::string_view line; piece->lines.size() + piece->ends.size() < PieceSize && source_->ReadLineView(line);) {
+        processor_->Follow(line);
+        piece->lines += line;
+        piece->ends.push_back(piece->lines.size());
+        ++lineNumber_;
+    }
+    if (piece->ends.empty()) {
+        pieces_->FinishAll();
+        FileProcess().SetFinished();
+    } else {
+        pieces_->Add([piece] { piece->Convert(); },
+                     [piece, this] {
+                         piece->processor->WriteText(*writer_);
+                         tally_.Add(piece->processor->tally);
+                     });
+    }
+    FileProcess().SetPosition(source_->Position());
+    FileProcess().SetCurrentShot(processor_->shotPoint);
+    FileProcess().SetDetailText(processor_->lineName);
+    if (!output_.IsGood()) {
+        Fail(output_.ErrorText());
+    }
+}
+
+void ConvertCoordsProcess::LogTally() {
+    const std::pair<const char *, const LineCount &> warnings[] = {
+        {"Lines left out because they are too short", tally_.tooShort},
+        {"Lines of unknown kind, copied as they are", tally_.unknown},
+        {"Lines of a record type that is not converted", tally_.otherCRS}};
+    for (const auto &[what, lines] : warnings) {
+        if (lines.count > 0) {
+            LogWarning(CountText(what, lines));
+        }
+    }
+}
+
+bool ConvertCoordsProcess::EndFile(IP1Reader &) {
+    pieces_.reset();
+    source_.reset();
+    LogTally();
+    if (tally_.converted == 0) {
+        return Fail(tally_.failed.count + tally_.otherCRS.count + tally_.tooShort.count > 0
+                        ? "None of the positions could be converted."
+                        : "No positions found.");
+    }
+    if (!output_.Keep()) {
+        return Fail(output_.ErrorText());
+    }
+    if (tally_.failed.count > 0) {
+        const std::string error = CountText("Points that could not be converted and are blank now", tally_.failed);
+        LogError(error);
+        AddError(Files()[static_cast<std::size_t>(CurrentFileIndex())].GetFileDisplayName() + ": " + error);
+    }
+    return true;
+}
+
+void ConvertCoordsProcess::DropFile() {
+    pieces_.reset();
+    source_.reset();
+    output_.TakeBack();
+}
+
+} // namespace Domain

@@ -1,0 +1,99 @@
+#pragma once
+
+#include "p1/p1_header_record.h"
+#include "tools/convert/convert_coords_process_parms.h"
+
+#include <cstdint>
+#include <limits>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace App {
+class StreamWriter;
+}
+
+namespace Domain {
+
+class IP1Reader;
+
+/// How often something happened, and where first.
+struct LineCount {
+    std::int64_t count = 0;
+    int firstLine = 0;
+
+    void Add(int line, std::int64_t times = 1);
+    void Add(const LineCount &other) { Add(other.firstLine, other.count); }
+};
+
+struct ConvertTally {
+    std::int64_t converted = 0; ///< points, as the next
+    LineCount failed;
+    LineCount otherCRS; ///< lines, as the next two
+    LineCount tooShort;
+    LineCount unknown;
+
+    void Add(const ConvertTally &other);
+};
+
+/// Points on their way from CRS A to CRS B. One that comes with NaN fails, and one that has failed has NaN.
+struct ConvertPoints {
+    static constexpr double NoNumber = std::numeric_limits<double>::quiet_NaN();
+
+    std::vector<double> eastings;
+    std::vector<double> northings;
+    std::vector<double> latitudes; ///< radians on CRS B's base, once converted
+    std::vector<double> longitudes;
+
+    void Add(double easting, double northing) {
+        eastings.push_back(easting);
+        northings.push_back(northing);
+    }
+    /// Radians on CRS A's base.
+    void AddGeographic(const MultiCRSSelectionEPSGParms &selection, double latitude, double longitude);
+    void Convert(const MultiCRSSelectionEPSGParms &selection);
+    void Clear();
+};
+
+/// Converts one file of one format: `WriteHeader` once, then all other lines in their order. To spread these over
+/// threads, the file's processor only `Follow`s them, and a copy of it converts each run of lines:
+///
+///     const auto copy = processor.Clone();
+///     processor.Follow(line) ...                     // on the thread that reads
+///     copy->ConvertLine(line, number) ...            // on any thread
+///     copy->Finish();
+///     ... copy->text, copy->tally
+class ConvertCoordsProcessor {
+  public:
+    explicit ConvertCoordsProcessor(const ConvertCoordsProcessParms &parms) : parms_(parms) {}
+    virtual ~ConvertCoordsProcessor() = default;
+    virtual std::unique_ptr<ConvertCoordsProcessor> Clone() const = 0;
+
+    /// The header ends at the first line for which this is false.
+    virtual bool IsHeaderLine(std::string_view line) const = 0;
+    /// Returns why the file is refused; empty when the header was written.
+    virtual std::string WriteHeader(const P1FileDetails &details, IP1Reader &reader,
+                                    const std::vector<P1HeaderRecord> &header, App::StreamWriter &output) = 0;
+    /// Notes what later lines depend on, and how far the file has come.
+    virtual void Follow(std::string_view line) = 0;
+    virtual void ConvertLine(std::string_view line, int lineNumber) = 0;
+    virtual void Finish() {}
+
+    std::string text; ///< converted lines, each with CR LF
+    ConvertTally tally;
+    std::vector<std::string> notes; ///< of `WriteHeader`, for the log
+    std::string lineName;           ///< of the last position that was followed
+    int shotPoint = 0;
+
+    /// Empties `text`.
+    void WriteText(App::StreamWriter &output);
+
+  protected:
+    void AddLine(std::string_view line) { text.append(line).append("\r\n"); }
+
+    const ConvertCoordsProcessParms &parms_;
+    ConvertPoints points_;
+};
+
+} // namespace Domain

@@ -1,0 +1,333 @@
+#include "foundation/text/string_utils.h"
+#include "tests/epsg/proj_witness.h"
+#include "tests/support/full_disk.h"
+#include "tests/survey/p111_text.h"
+#include "tests/survey/p190_text.h"
+#include "tests/survey/survey_files.h"
+#include "tests/tools/convert/conversion.h"
+#include "tests/tools/tool_run.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <numbers>
+#include <sstream>
+
+#include <gtest/gtest.h>
+
+using namespace Domain;
+
+namespace {
+
+using Texts = std::vector<std::string>;
+constexpr double Degree = std::numbers::pi / 180;
+
+Texts LinesOf(const std::string &text, std::string_view firstLetters) {
+    Texts lines;
+    std::istringstream stream(text);
+    for (std::string line; std::getline(stream, line);) {
+        std::erase(line, '\r');
+        if (!line.empty() && firstLetters.find(line[0]) != std::string_view::npos) {
+            lines.push_back(line);
+        }
+    }
+    return lines;
+}
+
+bool Has(const std::string &text, const std::string &part) { return text.find(part) != std::string::npos; }
+
+std::string Replaced(std::string text, const std::string &part, const std::string &with) {
+    return text.replace(text.find(part), part.size(), with);
+}
+
+struct Case {
+    const char *name;
+    Survey::Grid grid;
+    int crs;
+    int transformation;
+    std::string shift; // steps of PROJ from WGS 84 to the base, with longitudes from Greenwich
+    std::string projection;
+    bool northFirst = false;
+    double meridian = 0; // degrees
+    double angleUnit = 1;
+};
+
+void PrintTo(const Case &c, std::ostream *out) { *out << c.name; }
+
+std::string Shift(const std::string &helmert, const std::string &ellipsoid) {
+    return "+step +proj=cart +ellps=WGS84 +step +inv +proj=helmert " + helmert + " +step +inv +proj=cart " + ellipsoid;
+}
+
+const Case Cases[] = {
+    {"Ed50", {}, 23031, 1133, Shift("+x=-87 +y=-98 +z=-121", "+ellps=intl"), "+proj=utm +zone=31 +ellps=intl"},
+    {"OtherZone", {}, 32632, 0, "", "+proj=utm +zone=32 +ellps=WGS84"},
+    {"Feet",
+     {.zone = 15, .northing = 3100000},
+     32665,
+     0,
+     "",
+     "+proj=tmerc +lon_0=-93 +k=0.9996 +x_0=500000.001016002 +ellps=WGS84 +units=us-ft"},
+    {"NorthingFirst", {}, 3044, 1149, "", "+proj=utm +zone=32 +ellps=GRS80", true},
+    {"SouthOriented",
+     {.zone = 34, .south = true, .northing = 6200000},
+     2049,
+     1505,
+     "",
+     "+proj=tmerc +lon_0=21 +axis=wsu +ellps=WGS84"},
+    {"Paris",
+     {.northing = 5200000},
+     27572,
+     8094,
+     Shift("+x=-168 +y=-60 +z=320", "+ellps=clrk80ign"),
+     "+proj=lcc +lat_1=46.8 +lat_0=46.8 +lon_0=2.33722917 +k_0=0.99987742 +x_0=600000 +y_0=2200000 +ellps=clrk80ign",
+     false,
+     2.33722917,
+     0.9},
+    {"Stereographic",
+     {.northing = 5800000},
+     28992,
+     1112,
+     Shift("+x=593.16 +y=26.15 +z=478.54 +rx=-1.30439800822601 +ry=-0.103297414968546 +rz=-1.14450153042326 +s=4.0775 "
+           "+convention=position_vector",
+           "+ellps=bessel"),
+     "+proj=sterea +lat_0=52.1561605555556 +lon_0=5.38763888888889 +k=0.9999079 +x_0=155000 +y_0=463000 +ellps=bessel"},
+};
+
+class Convert : public testing::Test, protected Conversions {
+  protected:
+    // Returns the output.
+    std::string Run(ConvertCoordsProcessParms parms, const std::string &name, const std::string &text) {
+        parms.Files = ListFiles({folder.Write("line." + name, text)});
+        ConvertCoordsProcess process(std::move(parms));
+        log = RunTool(process);
+        hasErrors = process.HasErrors();
+        return std::filesystem::exists(folder.Path("line.out." + name)) ? folder.Read("line.out." + name) : "";
+    }
+    std::unique_ptr<IP1Reader> Open(const std::string &name) {
+        return OpenP1Reader({.DatabasesFolder = folder.Path()}, folder.Path(name));
+    }
+    Texts Findings(const std::string &name) {
+        const auto reader = Open(name);
+        reader->StartFormatChecking({});
+        return reader->GetHeaderCheckMessages();
+    }
+
+    std::string log;
+    bool hasErrors = false;
+};
+
+class ConvertTo : public Convert, public testing::WithParamInterface<Case> {
+  protected:
+    const Case &c = GetParam();
+    const Survey::Line line = Survey::MakeLine({.groups = 5, .shots = 3, .grid = c.grid});
+    const std::string toBase = "+proj=pipeline +step +inv +proj=utm +ellps=WGS84 +zone=" + std::to_string(c.grid.zone) +
+                               (c.grid.south ? " +south " : " ") + c.shift;
+    const ProjWitness base{toBase};
+    const ProjWitness grid{toBase + " +step " + c.projection};
+    const ConvertCoordsProcessParms parms =
+        Parms((c.grid.south ? 32700 : 32600) + c.grid.zone, c.crs, c.transformation);
+
+    // The output's header, all by itself, leads back to where the input's first vessel position was.
+    void ExpectOutputToTellItsCRS(const std::string &name) {
+        const auto reader = Open(name);
+        ASSERT_NE(reader->GetProjectedCRSCode(), 0);
+        std::vector<EPSG::CoordOp *> operations;
+        reader->GetEPSGDB()->DAO<EPSG::CoordOp>().Select(operations);
+        std::erase_if(operations, [](auto *operation) { return !operation->sourceCRS; });
+        const EPSG::CustomConcatenatedOperation back(
+            operations, reader->GetEPSGDB()->DAO<EPSG::CoordRefSys>().GetByCode(reader->GetProjectedCRSCode()),
+            parms.EPSGSelection.InputCRS, folder.Path());
+        ASSERT_FALSE(back.HasError()) << back.GetErrorText();
+        const P1Record before = Open(Replaced(name, ".out", ""))->GetFirstShot()->GetRecords().front();
+        P1Record after = reader->GetFirstShot()->GetRecords().front();
+        back.TransformAll({&after.easting, 1}, {&after.northing, 1});
+        EXPECT_LT(std::hypot(after.easting - before.easting, after.northing - before.northing), 0.2);
+    }
+};
+
+INSTANTIATE_TEST_SUITE_P(All, ConvertTo, testing::ValuesIn(Cases), [](const auto &c) { return c.param.name; });
+
+double AngleIn(const std::string &text) {
+    const std::size_t n = text.size() - 8;
+    const double value =
+        std::stod(text.substr(0, n)) + std::stod(text.substr(n, 2)) / 60 + std::stod(text.substr(n + 2, 5)) / 3600;
+    return text.back() == 'S' || text.back() == 'W' ? -value : value;
+}
+
+} // namespace
+
+TEST_P(ConvertTo, P190HasTheCoordinatesOfProjAndAllOtherBytes) {
+    const std::string input = Survey::P190Text(line);
+    const Texts before = LinesOf(input, "VSZCAETR");
+    Texts after = LinesOf(Run(parms, "p190", input), "VSZCAETR");
+    ASSERT_FALSE(hasErrors) << log;
+    ASSERT_EQ(after.size(), before.size());
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const bool isReceivers = before[i][0] == 'R';
+        for (const std::size_t at : isReceivers ? std::vector<std::size_t>{5, 31, 57} : std::vector<std::size_t>{46}) {
+            if (Utils::Trim(before[i].substr(at, 18)).empty()) {
+                continue;
+            }
+            const PJ_COORD point =
+                proj_coord(std::stod(before[i].substr(at, 9)), std::stod(before[i].substr(at + 9, 9)), 0, 0);
+            const bool hasDecimals = grid.Transform(point).xy.y < 1e7;
+            EXPECT_NEAR(std::stod(after[i].substr(at, 9)), grid.Transform(point).xy.x, hasDecimals ? 0.051 : 0.501);
+            EXPECT_NEAR(std::stod(after[i].substr(at + 9, 9)), grid.Transform(point).xy.y, hasDecimals ? 0.051 : 0.501);
+            after[i].replace(at, 18, before[i], at, 18);
+            if (!isReceivers) {
+                EXPECT_NEAR(AngleIn(after[i].substr(25, 10)), base.Transform(point).lp.phi / Degree, 0.0051 / 3600);
+                EXPECT_NEAR(AngleIn(after[i].substr(35, 11)), base.Transform(point).lp.lam / Degree, 0.0051 / 3600);
+                after[i].replace(25, 21, before[i], 25, 21);
+            }
+        }
+        EXPECT_EQ(after[i], before[i]);
+    }
+    ExpectOutputToTellItsCRS("line.out.p190");
+}
+
+TEST_P(ConvertTo, P111HasTheCoordinatesOfProjAndAllOtherBytes) {
+    const std::string input = Survey::P111Text(line);
+    const Texts before = LinesOf(input, "NPSR");
+    const Texts after = LinesOf(Run(parms, "p111", input), "NPSR");
+    ASSERT_FALSE(hasErrors) << log;
+    ASSERT_EQ(after.size(), before.size());
+    for (std::size_t i = 0; i < before.size(); ++i) {
+        const Texts old = Utils::SplitString(before[i], ',');
+        Texts fields = Utils::SplitString(after[i], ',');
+        ASSERT_EQ(fields.size(), old.size());
+        std::vector<std::size_t> points = {12};
+        if (old[0] == "N1") {
+            points = old[1] == "1" ? std::vector<std::size_t>{5, 13} : std::vector<std::size_t>{};
+        }
+        for (std::size_t at = 28; old[0] == "R1" && at < old.size(); at += 10) {
+            points.push_back(at);
+        }
+        for (const std::size_t at : points) {
+            const PJ_COORD point = proj_coord(std::stod(old[at]), std::stod(old[at + 1]), 0, 0);
+            const auto expect = [&](std::size_t field, double value, double tolerance) {
+                EXPECT_NEAR(std::stod(std::exchange(fields[field], old[field])), value, tolerance) << after[i];
+            };
+            expect(at + c.northFirst, grid.Transform(point).xy.x, 0.051);
+            expect(at + !c.northFirst, grid.Transform(point).xy.y, 0.051);
+            if (at < 28) {
+                expect(at + 3, base.Transform(point).lp.phi / Degree / c.angleUnit, 1.5e-8);
+                expect(at + 4, (base.Transform(point).lp.lam / Degree - c.meridian) / c.angleUnit, 2e-8);
+            }
+        }
+        EXPECT_EQ(fields, old);
+    }
+    ExpectOutputToTellItsCRS("line.out.p111");
+    EXPECT_EQ(Findings("line.out.p111"), Findings("line.p111"));
+}
+
+TEST_F(Convert, OddFilesKeepAllTheirPositions) {
+    for (const auto *files : {&Survey::P190Files(), &Survey::P111Files()}) {
+        for (const Survey::File &file : *files) {
+            SCOPED_TRACE(file.name + "." + file.extension);
+            const TempFolder place;
+            ConvertCoordsProcessParms parms = Parms(32631, 32631, 0);
+            parms.ReaderParms.AllowShortLines = file.shortLines;
+            parms.Files = ListFiles({file.Write(place.Path())});
+            const auto before = OpenP1Reader(parms.ReaderParms, parms.Files[0].GetFullPathName());
+            if (before->GetProjectedCRSCode() != 32631 && file.extension == "p111") {
+                continue;
+            }
+            ConvertCoordsProcess process(parms);
+            log = RunTool(process);
+            ASSERT_EQ(process.FilesCompleted(), 1) << log;
+            const auto after = OpenP1Reader(parms.ReaderParms, CheckConvert(parms).outputs[0]);
+            auto shot = after->GetFirstShot();
+            for (auto old = before->GetFirstShot(); old; old = before->GetNextShot(), shot = after->GetNextShot()) {
+                ASSERT_TRUE(shot);
+                ASSERT_EQ(shot->GetRecords().size(), old->GetRecords().size());
+                EXPECT_NEAR(shot->GetRecords().back().easting, old->GetRecords().back().easting, 0.051);
+            }
+        }
+    }
+}
+
+TEST_F(Convert, NorthingsCrossTenMillionInBothModes) {
+    const Survey::Line line = Survey::MakeLine({.shots = 30, .grid = {.south = true, .northing = 10000100}});
+    const std::string input = Survey::P190Text(line);
+    ConvertCoordsProcessParms parms = Parms(32731, 32731, 0);
+    EXPECT_EQ(LinesOf(Run(parms, "p190", input), "R"), LinesOf(input, "R"));
+    parms.UseIntegerNorthings = true;
+    const double reduced = std::stod(LinesOf(input, "R").back().substr(14, 9));
+    ASSERT_LT(reduced, 1000);
+    EXPECT_NEAR(std::stod(LinesOf(Run(parms, "p190", input), "R").back().substr(14, 9)), reduced + 1e7, 0.501);
+}
+
+TEST_F(Convert, NoPointKeepsItsOldNumbers) {
+    const std::string input = Survey::P111Text(Survey::MakeLine({.shots = 2}));
+    const std::string start = "P1,0,L,L,1002,1002,1,,1,V,1,,";
+    const std::string output =
+        Run(Parms(32631, 23031, 1133), "p111",
+            input + start + "505231.6,6707123.7,,,,,,,\n" + start + ",,,60.50020424,3.09523511,,,,\n" + start +
+                ",,,,,,,,\n" + start + "505231.6,,,,,,,,\nP1,0,cut\nHC,1,3,0,old\n");
+    const Texts lines = LinesOf(output, "P");
+    const Texts preplot = Utils::SplitString(LinesOf(output, "N")[1], ',');
+    EXPECT_EQ(lines[lines.size() - 4], start + preplot[5] + "," + preplot[6] + ",,,,,,,");
+    EXPECT_TRUE(lines[lines.size() - 3].starts_with(start + ",,," + preplot[8].substr(0, 8)));
+    EXPECT_EQ(lines[lines.size() - 2], start + ",,,,,,,,");
+    EXPECT_EQ(lines.back(), start + ",,,,,,,,");
+    EXPECT_FALSE(Has(output, "HC,1,3,0,old"));
+    EXPECT_TRUE(hasErrors);
+    const std::string number = std::to_string(std::ranges::count(input, '\n') + 4);
+    EXPECT_TRUE(Has(log, "blank now: 1, the first in line " + number)) << log;
+    EXPECT_TRUE(Has(log, "too short: 1")) << log;
+}
+
+TEST_F(Convert, WhatIsNotConvertedKeepsItsCRS) {
+    std::string input = Survey::P111Text(Survey::MakeLine({.shots = 2}));
+    input = Replaced(input, "Position Record Type Definition,1,1,2,,", "Position Record Type Definition,1,1,2,1,");
+    input = Replaced(input, ",3D,1,2,", ",3D,1,3,");
+    const std::string output = Run(Parms(32631, 23031, 1133), "p111", input);
+    EXPECT_TRUE(Has(log, "Preplot record type 1 does not contain the geographic CRS")) << log;
+    EXPECT_EQ(LinesOf(output, "N"), LinesOf(input, "N"));
+    const std::string crsC = Utils::SplitString(output.substr(output.find("H1,1,0,0"), 99), ',')[8];
+    EXPECT_TRUE(Has(output, "," + crsC + ",32631,WGS")) << output;
+    EXPECT_TRUE(Has(output, ",3D," + crsC + ",3,"));
+    EXPECT_TRUE(Has(output, ",1,23031,"));
+    EXPECT_TRUE(Has(output, ",2,4230,"));
+}
+
+TEST_F(Convert, AP111FileInAnotherCRSIsRefused) {
+    EXPECT_EQ(Run(Parms(32632, 32631, 0), "p111", Survey::P111Text(Survey::MakeLine({.shots = 2}))), "");
+    EXPECT_TRUE(Has(log, "doesn't define the input CRS")) << log;
+}
+
+TEST_F(Convert, TheHeaderStatesTheAppliedShift) {
+    // ED50 to ETRS89 (1), whatever leads from either to WGS 84.
+    const std::string output = Run(Parms(23031, 25831, 1588), "p190", Survey::P190Text(Survey::MakeLine({.shots = 2})));
+    EXPECT_TRUE(Has(output, "SURVEY TO PLOT -116.6 -56.9-110.6 0.893 0.921-0.917-3.5200000")) << output;
+}
+
+TEST_F(Convert, OneThreadAndEightWriteTheSame) {
+    const Survey::Line line = Survey::MakeLine({.streamers = 4, .groups = 240, .shots = 100});
+    for (const auto &[name, text] : {std::pair{"p190", Survey::P190Text(line)}, {"p111", Survey::P111Text(line)}}) {
+        ConvertCoordsProcessParms parms = Parms(32631, 23031, 1133);
+        parms.Threads = 1;
+        const Texts one = LinesOf(Run(parms, name, text), "PSVR");
+        parms.Threads = 8;
+        EXPECT_TRUE(LinesOf(Run(parms, name, text), "PSVR") == one);
+        EXPECT_EQ(one.size(), LinesOf(text, "PSVR").size());
+    }
+}
+
+TEST_F(Convert, AFailedOrStoppedRunReplacesNothing) {
+    const std::string input = Survey::P190Text(Survey::MakeLine({}));
+    ConvertCoordsProcessParms parms = Parms(32631, 23031, 1133);
+    parms.Files = ListFiles({folder.Write("line.p190", input)});
+    folder.Write("line.out.p190", "old");
+    const auto expectNothingDone = [&](int steps) {
+        ConvertCoordsProcess process(parms);
+        EXPECT_FALSE(Has(RunTool(process, steps), "complete"));
+        EXPECT_EQ(folder.Read("line.out.p190"), "old");
+    };
+    expectNothingDone(2);
+    {
+        const FullDisk disk(10);
+        expectNothingDone(1000);
+    }
+    parms.Files = ListFiles({folder.Path("line.p190"), folder.Path("line.out.p190")});
+    expectNothingDone(1000);
+}
