@@ -211,6 +211,9 @@ void TMainForm::closeEvent(QCloseEvent *event) {
         return;
     }
     if (!Gui::CloseOwnedForms(this)) {
+        if (AppData.HasActiveProcesses()) { // a window finishes its writes first
+            closingTimer_.start();
+        }
         return;
     }
     SaveSettings();

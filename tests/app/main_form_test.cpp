@@ -458,8 +458,8 @@ TEST_F(MainFormTest, LaunchesQCAtTheStartWhenAskedTo) {
     Start();
     const QPointer<QWidget> qc = form->findChild<QWidget *>("QCForm");
     ASSERT_TRUE(qc && qc->isVisible());
-    qc->close();
-    EXPECT_TRUE(QTest::qWaitFor([&qc] { return !qc; }, 60'000));
+    form->close(); // whether or not the window is still writing
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !form->isVisible(); }, 60'000));
 }
 
 TEST_F(MainFormTest, SaysWhatIsNotAvailableYet) {

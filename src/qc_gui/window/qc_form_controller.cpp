@@ -124,6 +124,22 @@ void QCFormController::Write(Asked asked, std::function<bool(QCResults &)> work,
         });
 }
 
+void QCFormController::WriteRows(const Files &files, std::function<bool(QCResults &)> work,
+                                 std::function<void(bool)> done) {
+    for (const P1FileDetails &file : files) {
+        unwrittenRows_.insert(file.GetFullPathName());
+    }
+    Write(Asked::ByUser, std::move(work), [this, files, done = std::move(done)](bool ok) {
+        for (const P1FileDetails &file : files) {
+            unwrittenRows_.extract(file.GetFullPathName());
+        }
+        if (!ok) {
+            RefreshRows(files); // the list shows what is still stored
+        }
+        done(ok);
+    });
+}
+
 void QCFormController::ReportFailure(const std::string &text, Asked asked) {
     logger_.Error(text);
     if (asked == Asked::ByUser) {
@@ -252,7 +268,9 @@ void QCFormController::RefreshRows(Files files, std::function<void(const Files &
         },
         [this, done = std::move(done)](const Files &stored) {
             for (const P1FileDetails &file : stored) {
-                view_.UpdateFile(file);
+                if (!unwrittenRows_.contains(file.GetFullPathName())) {
+                    view_.UpdateFile(file);
+                }
             }
             if (done) {
                 done(stored);
@@ -350,8 +368,8 @@ void QCFormController::RemoveP1Files(const Files &files, std::shared_ptr<Databas
     for (const P1FileDetails &file : files) {
         logger_.Info("Removing file: " + file.GetFullPathName());
     }
-    Write(
-        Asked::ByUser,
+    WriteRows(
+        files,
         [files, progress = std::move(progress)](QCResults &results) {
             results.SetObserver(progress.get());
             return results.RemoveP1Files(files);
@@ -361,20 +379,19 @@ void QCFormController::RemoveP1Files(const Files &files, std::shared_ptr<Databas
                 for (const P1FileDetails &file : files) {
                     logger_.Info("Removed file:  " + file.GetFullPathName());
                 }
-            } else {
-                RefreshRows(files); // those that are still stored come back
             }
             done();
         });
 }
 
 void QCFormController::SaveFile(const P1FileDetails &file) {
-    Write(Asked::ByUser, [row = file](QCResults &results) mutable { return results.SaveP1File(row); });
+    WriteRows(
+        {file}, [row = file](QCResults &results) mutable { return results.SaveP1File(row); }, [](bool) {});
 }
 
 void QCFormController::SaveSupersededFile(const P1FileDetails &file, std::function<void()> done) {
-    Write(
-        Asked::ByUser,
+    WriteRows(
+        {file},
         [row = file](QCResults &results) mutable { return results.SaveP1File(row) && results.DeleteLineResults(row); },
         [done = std::move(done)](bool) { done(); });
 }

@@ -7,6 +7,7 @@
 #include "qc/incoming/qc_auto_processor.h"
 
 #include <optional>
+#include <set>
 
 namespace Domain {
 class QCResults;
@@ -90,6 +91,9 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     enum class Asked { No, ByUser };
     /// A failure is logged, and shown when the user has asked for the write.
     void Write(Asked asked, std::function<bool(Domain::QCResults &)> work, std::function<void(bool ok)> done = {});
+    /// A write of rows that the user has changed in the list. Until it is through, no older read replaces them there.
+    void WriteRows(const Files &files, std::function<bool(Domain::QCResults &)> work,
+                   std::function<void(bool ok)> done);
     void ReportFailure(const std::string &text, Asked asked);
     void WriteSeriesTable();
     void Warn(const std::string &text);
@@ -116,6 +120,7 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     const std::shared_ptr<std::atomic<bool>> closed_ = std::make_shared<std::atomic<bool>>(false);
     Domain::QCAutoProcessor autoProcessor_;
     std::unique_ptr<P1ScanQueue> newFile_;
+    std::multiset<std::string> unwrittenRows_; ///< full path names
     bool isReadingCurrentFile_ = false;
     std::optional<std::string> checkedReference_;
     std::optional<std::pair<std::string, Domain::CloudQCTypeSelection>> cloudInputs_; ///< as last written

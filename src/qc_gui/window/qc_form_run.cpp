@@ -170,9 +170,16 @@ void TQCForm::HandOverRun(QCParms parms, Files files, bool automatic) {
 }
 
 void TQCForm::ShowRunningControls(bool running) {
+    // The one goes before the other comes, lest the window grows; and the focus must not fall on a module's button.
+    QToolButton *going = running ? RunButton : StopButton;
+    QToolButton *coming = running ? StopButton : RunButton;
+    const bool hadFocus = focusWidget() == going || focusWidget() == SelectP1Button || focusWidget() == ExitButton;
     SetControlsEnabled({SelectP1Button, ExitButton}, !running);
-    RunButton->setVisible(!running);
-    StopButton->setVisible(running);
+    going->hide();
+    coming->show();
+    if (hadFocus) {
+        coming->setFocus();
+    }
     ArmAutoProcessTimer();
 }
 

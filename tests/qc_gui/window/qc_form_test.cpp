@@ -1,9 +1,9 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/sqlite/sqlite.h"
 #include "gui/base/application_data.h"
-#include "gui/log/log_edit.h"
-#include "gui/log/log_view_frame.h"
+#include "qc_gui/window/line_details.h"
 #include "qc_gui/window/qc_form.h"
+#include "tests/support/local_servers.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/temp_home.h"
 #include "tests/support/test_desktop.h"
@@ -265,4 +265,37 @@ TEST_F(QCFormTest, GoesOnWhileTheDatabaseIsLocked) {
     EXPECT_EQ(database.ExecuteScalar("SELECT COUNT(*) FROM p1_file"), 3);
     EXPECT_FALSE(appData.HasActiveProcesses());
     EXPECT_EQ(CountInLog("locked"), 0);
+}
+
+TEST_F(QCFormTest, ShowsTheSequenceNumbersOfNewRules) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    Choose("RunButtonMenuRunSelectedLines");
+    Settle();
+    QWidget owner;
+    form->setParent(&owner, Qt::Window);
+    appData.Project.main.SequenceParms = {1, 4, false};
+    qApp->removeEventFilter(&desktop); // the progress dialog goes by itself
+    Gui::RefreshQCLineDetails(&owner, appData.Project);
+    Settle();
+    EXPECT_EQ(form->P1ListFrame->GetFileDetails(0).sequenceNumber, 1001);
+}
+
+TEST_F(QCFormTest, SendsTheDailyMailAtTheStartAndLogsAFailure) {
+    const LocalServers servers;
+    servers.WriteSettings();
+    Domain::HalvoParms &cloud = appData.Project.cloudQC;
+    cloud.apply = cloud.sendStatusReport = true;
+    cloud.recipients = "client@shore.example";
+    Open();
+    ASSERT_TRUE(QTest::qWaitFor([this] { return CountInLog("Unable to send cloud QC status email: ") == 1; }, 60'000));
+    Close();
+    EXPECT_TRUE(cloud.lastSentDate.IsNone());
+
+    std::string error;
+    ASSERT_TRUE(servers.Account().Save(error));
+    Open();
+    ASSERT_TRUE(QTest::qWaitFor([&cloud] { return !cloud.lastSentDate.IsNone(); }, 60'000));
+    EXPECT_NE(servers.Mail().find("client@shore.example"), std::string::npos);
+    EXPECT_TRUE(desktop.messages.empty());
 }
