@@ -2,6 +2,7 @@
 
 #include "foundation/files/paths.h"
 #include "qc/config/config_node_store.h"
+#include "qc/store/db/db_access.h"
 #include "qc/store/qc_parms_db.h"
 
 namespace Domain {
@@ -17,6 +18,9 @@ bool WorkOnQCParms(const std::string &path, DB::OpenMode mode, std::string &erro
         if (database.HasErrors()) {
             error = database.GetErrorText();
             return false;
+        }
+        if (mode == DB::OpenMode::ReadOnly && !DB::HasTables(database)) {
+            return false; // another thread is just creating it
         }
         DB::Transaction transaction(*database.Connection());
         if (!work(database)) {

@@ -47,6 +47,17 @@ TEST_F(ConfigNodeStoreTest, ReadingMakesNoFile) {
     EXPECT_FALSE(std::filesystem::exists(folder.Path("Databases")));
 }
 
+TEST_F(ConfigNodeStoreTest, AFileThatIsJustBeingCreatedHoldsNothingButADamagedOneFails) {
+    std::filesystem::create_directory(folder.Path("Databases"));
+    folder.Write("Databases/qc_parms.db", "");
+    EXPECT_EQ(extract.ReadConfigNodeSetNames(), Names());
+    EXPECT_EQ(extract.LastError(), "");
+
+    folder.Write("Databases/qc_parms.db", std::string(4096, 'x'));
+    EXPECT_EQ(extract.ReadConfigNodeSetNames(), Names());
+    EXPECT_NE(extract.LastError().find("qc_parms.db"), std::string::npos) << extract.LastError();
+}
+
 TEST_F(ConfigNodeStoreTest, NamesCountToTheLetter) {
     const Names names = {"near", "Near", "near ", " near", "it's \"near\"", "'; drop table config_node; --", "Å 100 %"};
     int receivers = 0;
