@@ -9,6 +9,7 @@
 #include <thread>
 
 #include <curl/curl.h>
+#include <openssl/crypto.h>
 
 namespace App {
 
@@ -20,12 +21,13 @@ using namespace std::chrono_literals;
 constexpr int PollMilliseconds = 20;
 
 /// A worker that is left behind must not be inside the libraries while the end of the program takes them down. So the
-/// end stops all transfers and gives them a moment to leave, and no new one begins.
+/// end stops all transfers and waits for them to leave, which on a busy machine can take seconds. No new one begins.
 class LibraryUse {
   public:
     LibraryUse() {
         ++users_;
-        if (!isEnding_) {
+        isInTime_ = !isEnding_;
+        if (isInTime_) {
             static std::once_flag once;
             std::call_once(once, [] {
                 curl_global_init(CURL_GLOBAL_DEFAULT);
@@ -33,7 +35,12 @@ class LibraryUse {
             });
         }
     }
-    ~LibraryUse() { --users_; }
+    ~LibraryUse() {
+        if (isInTime_) {
+            OPENSSL_thread_stop(); // the end of the thread, which would do this, may come after that of the library
+        }
+        --users_;
+    }
     LibraryUse(const LibraryUse &) = delete;
     LibraryUse &operator=(const LibraryUse &) = delete;
 
@@ -42,13 +49,14 @@ class LibraryUse {
   private:
     static void EndAll() {
         isEnding_ = true;
-        for (const auto limit = Clock::now() + 2s; users_ > 0 && Clock::now() < limit;) {
+        for (const auto limit = Clock::now() + 10s; users_ > 0 && Clock::now() < limit;) {
             std::this_thread::sleep_for(1ms);
         }
     }
 
     static inline std::atomic<int> users_ = 0;
     static inline std::atomic<bool> isEnding_ = false;
+    bool isInTime_ = false;
 };
 
 /// One transfer with its limits: `Set` what is special about it, then `Run`.
