@@ -1,0 +1,209 @@
+#include "external_data/external_data_format.h"
+#include "external_data/external_data_reader.h"
+#include "tests/graphics/sample_graphics.h"
+
+#include <gtest/gtest.h>
+
+using namespace Domain;
+using App::DateTime;
+using enum ExdatType;
+
+namespace {
+
+struct Reading {
+    bool ok = false;
+    std::vector<ExdatData> data;
+    std::vector<std::vector<ExdatData>> rings;
+    std::string messages;
+    bool bySP = false;
+
+    std::vector<double> Each(double ExdatData::*member) const {
+        std::vector<double> values;
+        for (const ExdatData &record : data) {
+            values.push_back(record.*member);
+        }
+        return values;
+    }
+};
+
+Reading ReadFile(const ExdatParms &parms) {
+    ExternalDataReader reader(parms);
+    reader.SetDefaultYear(2024);
+    Reading reading{.data = {ExdatData()}};
+    reading.ok = reader.Read(reading.data);
+    reading.rings = reader.Rings(reading.data);
+    reading.messages = reader.GetErrorText() + reader.GetWarningText();
+    reading.bySP = reader.IsSPBased();
+    return reading;
+}
+
+Reading ReadText(ExdatParms parms, const std::string &text) {
+    const TempFolder folder;
+    parms.DataFilePath = folder.Write("data.txt", text);
+    return ReadFile(parms);
+}
+
+ExdatParms Fixed(const std::string &picture, ExdatType type = TimeOrSP) { return {.Type = type, .Format = picture}; }
+
+ExdatParms Delimited(const std::string &picture, ExdatType type = TimeOrSP, const std::string &delimiter = ",") {
+    return {.Type = type, .Format = picture, .Delimited = true, .Delimiter = delimiter, .ColonAsDelimiter = true};
+}
+
+std::string NotImported(const std::string &start, int record) {
+    return start + ", first is record " + std::to_string(record) + ", these records were not imported.\n";
+}
+
+} // namespace
+
+TEST(ExternalDataFormat, CutsThePictureIntoRunsOfCharacters) {
+    using enum ExdatFieldKind;
+    EXPECT_EQ(ExternalDataFormat(Fixed("ddd  hh°xxxxx")).Fields,
+              (std::vector<ExdatField>{{0, 3, DayOfYear}, {3, 2, None}, {5, 2, Hour}, {7, 1, None}, {8, 5, Value}}));
+    EXPECT_EQ(ExternalDataFormat(Fixed("ddMx")).Fields.front().Kind, DayOfMonth);
+    EXPECT_EQ(ExternalDataFormat({.Type = Points, .Format = "pxy", .PointNumbersAllowed = true}).Fields,
+              (std::vector<ExdatField>{{0, 1, PointNumber}, {1, 1, Easting}, {2, 1, Northing}}));
+}
+
+TEST(ExternalDataFormat, SaysWhatThePictureLacks) {
+    const std::string key = "Format must contain either SP <p> or Time <yMdhms>.\n";
+    const std::string position = "Format must contain either EN <xy> or lat/lon <DMSHdmsh> coordinates.\n";
+    const std::tuple<ExdatType, std::string, std::string> cases[] = {
+        {TimeOrSP, "", "No recognised format fields found.\n"},
+        {TimeOrSP, "px", ""},
+        {TimeOrSP, "pydhmsx", key},
+        {TimeOrSP, "x", key},
+        {TimeOrSP, "ydhms", "Format must contain data value <x>.\n"},
+        {Points, "xy", ""},
+        {Points, "DMSHdmsh", ""},
+        {Points, "xyD", position},
+        {Points, "xyDd", position},
+        {Points, "x", position},
+        {Lines, "xy", "Format must contain line name <n>.\n"},
+        {Lines, "p", position},
+        {Lines, "npxy", ""},
+        {Reduced, "XYZ", ""},
+        {Reduced, "XY", "Format must contain all three of <XYZ>.\n"},
+        {Reduced, "XYZt", "Format must contain Time <yMdhms> if tidal reduction<t> is given.\n"},
+        {ExdatType(4), "n", ""}};
+    for (const auto &[type, picture, error] : cases) {
+        EXPECT_EQ(ExternalDataFormat(Fixed(picture, type)).GetErrorText(), error) << picture;
+    }
+    EXPECT_FALSE(ExternalDataFormat({.DataFilePath = "block.Shp"}).HasErrors());
+}
+
+TEST(ExternalDataReader, ReadsTimesInWholeSeconds) {
+    const std::tuple<ExdatParms, std::string, DateTime> cases[] = {
+        {Fixed("yyyy ddd hh mm ssss xxxxx"), "2001 306  6:24:09.3 294.5", DateTime::Encode(2001, 11, 2, 6, 24, 9)},
+        {Delimited("ydhmsx"), "2001,306,16,24,9.3,294.5", DateTime::Encode(2001, 11, 2, 16, 24, 9)},
+        {Delimited("xhms"),
+         "\xEF\xBB\xBF"
+         "294.5,16:24:09.3",
+         DateTime::Encode(2024, 1, 1, 16, 24, 9)},
+        {Delimited("ydhx", TimeOrSP, "^t"), "99\t306\t24\t294.5\tmore", DateTime::Encode(2099, 11, 3)},
+        {Delimited("yMdx", TimeOrSP, "--"), "--AUG--7--294.5--", DateTime::Encode(2024, 8, 7)},
+        {Delimited("Mdx"), " ju,7,294.5", DateTime::Encode(2024, 6, 7)},
+        {Delimited("Mdx"), "12,31,294.5," + std::string(2000, '-'), DateTime::Encode(2024, 12, 31)}};
+    for (const auto &[parms, line, time] : cases) {
+        const Reading reading = ReadText(parms, line + "\r\n");
+        EXPECT_EQ(reading.data, (std::vector<ExdatData>{{.Value = 294.5, .Time = time}})) << line;
+        EXPECT_EQ(reading.messages, "");
+        EXPECT_FALSE(reading.bySP);
+    }
+}
+
+TEST(ExternalDataReader, LeavesOutAndCountsWhatCannotBeRight) {
+    const std::string unreadable = "2 unreadable records found";
+    const std::tuple<ExdatParms, std::string, std::vector<double>, std::string> cases[] = {
+        {Delimited("hx"), "1,1\n1,2\n2,3", {1, 3}, NotImported("1 time exception found", 2)},
+        {Delimited("Mx"), "13,1\nFoo,2\nfeb,3", {3}, NotImported("2 time exceptions found", 1)},
+        {Delimited("px"),
+         "100,1\n102,2\n101,3\n104,4\n103,5",
+         {1, 2, 3, 4},
+         NotImported("1 shot increment exception found", 5)},
+        {Delimited("px"), "10,1\n10.5,2\n12,3\n9,4", {1, 2, 3, 4}, ""},
+        {Delimited("px"), "1,1\n2,\n\n3\n4,0", {1, 0}, NotImported("Wrong number of fields found 3 times", 2)},
+        {Fixed("pp xxx"), "10 1\n11 \n12 345", {1, 345}, NotImported("Wrong number of fields found 1 time", 2)},
+        {Delimited("hmx"), "hour,min,tide\n1,0,NaN\n2,,3", {3}, NotImported(unreadable, 1)},
+        {Delimited("hmx"), "1,0,1\n,,2\n3,0, ,", {1}, NotImported(unreadable, 2)},
+        {Fixed("pp xx"), "10 1\n   2\nSP 3", {1}, NotImported(unreadable, 2)},
+        {Delimited("txy", Points), "1,5,6\n2,,6\n3,5,north", {1}, NotImported(unreadable, 2)},
+        {Delimited("tDMdm", Points), "1,5,,6,0\n2,,30,6,0\n3,5,?,6,0", {1}, NotImported(unreadable, 2)},
+        {Fixed("t n pp x y", Lines), "1 A 20 5 6\n2 A    7 8", {1, 2}, ""},
+        {{.Format = "p x", .StartRecord = 3}, "SP tide\n1 1\n2 2", {2}, ""}};
+    for (const auto &[parms, text, values, warnings] : cases) {
+        const Reading reading = ReadText(parms, text + "\n");
+        EXPECT_TRUE(reading.ok);
+        EXPECT_EQ(reading.Each(&ExdatData::Value), values) << text;
+        EXPECT_EQ(reading.messages, warnings) << text;
+    }
+    EXPECT_TRUE(ReadText(Delimited("px"), "1,1").bySP);
+}
+
+TEST(ExternalDataReader, SignOrHemisphereCoversTheWholeAngle) {
+    const std::tuple<ExdatParms, std::string, double, double> cases[] = {
+        {Fixed("DD MM SSSS H ddd mm ssss h", Points), "50°10'12.6\"N 003 23 45.6 w", 50.170166667, -3.396},
+        {Delimited("DMHdmh", Points), "11, 30, S, 3, 15, E", -11.5, 3.25},
+        {Delimited("DMdm", Points, " "), "-11 30 -0 15", -11.5, -0.25},
+        {Delimited("DHdh", Points), "-11.5,S,3,W", -11.5, -3}};
+    for (const auto &[parms, line, latitude, longitude] : cases) {
+        const Reading reading = ReadText(parms, line);
+        ASSERT_EQ(reading.data.size(), 1u) << line;
+        EXPECT_TRUE(reading.data[0].IsGeographic);
+        EXPECT_NEAR(reading.data[0].Y, latitude, 1e-8);
+        EXPECT_NEAR(reading.data[0].X, longitude, 1e-8);
+    }
+}
+
+TEST(ExternalDataReader, DropsTheClosingCornerOfAPolygon) {
+    const std::tuple<std::string, std::string, std::size_t> cases[] = {
+        {"xy", "1.0009,1", 3}, {"xy", "1,1.002", 4}, {"Dd", "1.0009,1", 4}, {"Dd", "1.0,1.0", 3}};
+    for (const auto &[picture, last, corners] : cases) {
+        const Reading reading = ReadText(Delimited(picture, Points), "1,1\n5,1\n5,5\n" + last);
+        EXPECT_EQ(reading.data.size(), corners) << picture << last;
+        EXPECT_EQ(reading.rings, std::vector<std::vector<ExdatData>>{reading.data});
+    }
+}
+
+TEST(ExternalDataReader, SaysWhyThereAreNoData) {
+    const TempFolder folder;
+    const std::tuple<ExdatParms, bool, std::string> cases[] = {
+        {{.DataFilePath = folder.Path("gone.txt")}, false, "gone.txt: data file not found\n"},
+        {{.DataFilePath = folder.Write("a.txt", "1"), .Format = "p"}, false, "data value <x>.\n"},
+        {{.DataFilePath = folder.Write("b.txt", ""), .Format = "px"}, true, "b.txt: no data found in file.\n"},
+        {{.Type = Points, .DataFilePath = folder.Write("c.shp", "no shapes")}, false, "\n"}};
+    for (const auto &[parms, ok, end] : cases) {
+        const Reading reading = ReadFile(parms);
+        EXPECT_EQ(reading.ok, ok) << parms.DataFilePath;
+        EXPECT_TRUE(reading.data.empty());
+        EXPECT_TRUE(reading.messages.ends_with(end)) << reading.messages;
+    }
+}
+
+TEST(ExternalDataReader, EachRingOfAShapefileClosesByItself) {
+    const TempFolder folder;
+    const std::string path = WriteWithGdal(
+        folder, "blocks.shp", {"POLYGON((0 0,0 9,9 9,9 0,0 0),(2 2,4 2,4 4,2 2))", "POLYGON((20 0,20 5,25 5,20 0))"});
+    const Reading reading = ReadFile({.Type = Points, .DataFilePath = path});
+    EXPECT_EQ(reading.messages, "");
+    EXPECT_EQ(reading.Each(&ExdatData::X), (std::vector<double>{0, 0, 9, 9, 2, 4, 4, 20, 20, 25}));
+    ASSERT_EQ(reading.rings.size(), 3u);
+    EXPECT_EQ(reading.rings[1], (std::vector<ExdatData>{{.X = 2, .Y = 2}, {.X = 4, .Y = 2}, {.X = 4, .Y = 4}}));
+}
+
+TEST(ExternalDataReader, LinesOfAShapefileRunFromTheirLowerShotPoint) {
+    const TempFolder folder;
+    OutputOf("ogr2ogr -oo KEEP_GEOM_COLUMNS=NO -oo AUTODETECT_TYPE=YES " + folder.Path("lines.shp") + " " +
+             folder.Write("lines.csv", "WKT,LineName,FSP,LSP\n\"LINESTRING(1 0,2 0,3 0)\",A,200,100\n"
+                                       "\"MULTILINESTRING((4 0,5 0),(6 0,7 0))\",B,300,400\n"));
+    ExdatParms parms{.Type = Lines, .DataFilePath = folder.Path("lines.shp")};
+    EXPECT_EQ(ReadFile(parms).data, (std::vector<ExdatData>{{.LineName = "A", .SP = 100, .X = 3},
+                                                            {.LineName = "A", .SP = 200, .X = 1},
+                                                            {.LineName = "B", .SP = 300, .X = 4},
+                                                            {.LineName = "B", .SP = 400, .X = 7}}));
+    parms.PolylineEndpointsOnly = false;
+    parms.SHPDBLineNameField = "linename";
+    const Reading all = ReadFile(parms);
+    EXPECT_EQ(all.Each(&ExdatData::X), (std::vector<double>{3, 2, 1, 4, 5, 6, 7}));
+    EXPECT_EQ(all.Each(&ExdatData::SP), (std::vector<double>{100, 0, 0, 300, 0, 0, 0}));
+    EXPECT_EQ(all.data.back().LineName, "2");
+}
