@@ -1,6 +1,7 @@
 #include "gui/plot/mouse_handlers.h"
 
 #include "graphics/canvas_geometry.h"
+#include "graphics/zoom.h"
 #include "gui/plot/painter_canvas.h"
 #include "gui/plot/plot_image_setup.h"
 
@@ -9,8 +10,6 @@
 namespace Gui {
 
 namespace {
-
-constexpr double SmallestBand = 10;
 
 void TakeXorPen(PlotterCanvas &canvas, PenStyle style) {
     canvas.SetPenMode(PenMode::Xor);
@@ -105,7 +104,7 @@ void ZoomMouseHandler::OnEnd() {
     }
     RemoveBand();
     const PixelRect band = Normalised({start_.x, start_.y, current_.x, current_.y});
-    if (band.Width() >= SmallestBand && band.Height() >= SmallestBand) {
+    if (band.Width() >= SmallestZoomBand && band.Height() >= SmallestZoomBand) {
         setup_->ZoomToPixelRect(band.left, band.top, band.right, band.bottom);
     }
     needsRedraw_ = true;

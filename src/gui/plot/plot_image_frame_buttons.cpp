@@ -2,6 +2,7 @@
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 #include "gui/plot/plot_image_frame.h"
+#include "gui/plot/view_button.h"
 
 #include <QHBoxLayout>
 #include <QToolButton>
@@ -9,10 +10,6 @@
 namespace Gui {
 
 namespace {
-
-constexpr int ButtonSide = 30;
-
-enum class Press { Returns, StaysDown };
 
 /// A group of buttons, which takes no room when none of them is shown.
 class ButtonPanel {
@@ -26,16 +23,7 @@ class ButtonPanel {
     }
 
     QToolButton *Add(const char *name, const QIcon &icon, const QString &hint, Press press, bool isShown = true) {
-        auto *button = Named<QToolButton>(name);
-        button->setIcon(icon);
-        button->setIconSize({20, 20});
-        button->setMinimumWidth(ButtonSide);
-        button->setFixedHeight(ButtonSide);
-        button->setToolTip(hint);
-        button->setAccessibleName(hint);
-        button->setAutoRaise(true);
-        button->setCheckable(press == Press::StaysDown);
-        button->setFocusPolicy(Qt::NoFocus);
+        QToolButton *button = MakeViewButton(name, icon, hint, press);
         panel_->layout()->addWidget(button);
         button->setVisible(isShown);
         if (isShown) {
@@ -47,17 +35,6 @@ class ButtonPanel {
   private:
     QWidget *panel_;
 };
-
-/// Unlike with radio buttons, both may be up.
-void ReleaseEachOther(QToolButton *a, QToolButton *b) {
-    for (const auto &[pressed, other] : {std::pair(a, b), std::pair(b, a)}) {
-        QObject::connect(pressed, &QToolButton::toggled, other, [released = other](bool down) {
-            if (down) {
-                released->setChecked(false);
-            }
-        });
-    }
-}
 
 } // namespace
 

@@ -1,6 +1,7 @@
 #include "gui/plot/plot_image_setup.h"
 
 #include "foundation/text/number_text.h"
+#include "graphics/zoom.h"
 #include "gui/plot/painter_canvas.h"
 
 #include <algorithm>
@@ -10,17 +11,6 @@
 #include <QWidget>
 
 namespace Gui {
-
-namespace {
-
-/// Neighbouring pixels must differ by several of the smallest steps that a double takes there.
-bool CanShow(double low, double high, double pixels) {
-    const double perPixel = std::abs(high - low) / std::max(pixels, 1.0);
-    const double largest = std::max(std::abs(low), std::abs(high));
-    return largest < 1e100 && perPixel > 1e-100 && perPixel > largest * 1e-15;
-}
-
-} // namespace
 
 PlotImageSetup::PlotImageSetup(QWidget &scrollBox, QImage &image) : scrollBox_(&scrollBox), image_(&image) {}
 
@@ -70,12 +60,7 @@ void PlotImageSetup::SetExtent(const App::BoundingBox &extent) {
 }
 
 void PlotImageSetup::ShowExtent(const App::BoundingBox &extent) {
-    // The way out stays open from an extent that the owner gave, however narrow.
-    const auto allowed = [](double low, double high, double oldSpan, double pixels) {
-        return CanShow(low, high, pixels) || (high - low >= oldSpan && oldSpan > 0 && high - low < 1e50);
-    };
-    if (allowed(extent.xMin, extent.xMax, extent_.xMax - extent_.xMin, area_.Width()) &&
-        allowed(extent.yMin, extent.yMax, extent_.yMax - extent_.yMin, area_.Height())) {
+    if (CanZoom(extent_, extent, area_)) {
         extent_ = extent;
     }
     Recalculate();
@@ -87,9 +72,7 @@ void PlotImageSetup::ZoomExtents() {
 }
 
 void PlotImageSetup::ZoomAbout(App::Coord2D fixedPoint, int divisor) {
-    const auto moved = [divisor](double side, double fixed) { return side + (side - fixed) * 2 / divisor; };
-    ShowExtent({moved(extent_.xMin, fixedPoint.x), moved(extent_.xMax, fixedPoint.x), moved(extent_.yMin, fixedPoint.y),
-                moved(extent_.yMax, fixedPoint.y)});
+    ShowExtent(ZoomedAbout(extent_, fixedPoint, divisor));
 }
 
 void PlotImageSetup::Zoom(int divisor) {

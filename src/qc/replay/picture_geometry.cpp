@@ -1,0 +1,47 @@
+#include "qc/replay/picture_geometry.h"
+
+#include "graphics/canvas_geometry.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Gui {
+
+namespace {
+
+void Widen(double &low, double &high) {
+    if (!(high >= low) || !std::isfinite(high - low)) {
+        low = high = 0;
+    }
+    if (high == low) {
+        low -= 5;
+        high += 5;
+    }
+}
+
+} // namespace
+
+PictureGeometry::PictureGeometry(const App::BoundingBox &shown, const PixelRect &seen, const PixelRect &plotArea,
+                                 bool trueScale)
+    : extent(shown), view(seen), area(plotArea) {
+    Widen(extent.xMin, extent.xMax);
+    Widen(extent.yMin, extent.yMax);
+    xScale = std::max(area.Width(), 1.0) / (extent.xMax - extent.xMin);
+    yScale = std::max(area.Height(), 1.0) / (extent.yMax - extent.yMin);
+    if (trueScale) {
+        xScale = yScale = std::min(xScale, yScale);
+    }
+}
+
+PictureGeometry PictureGeometry::OnScreen(const App::BoundingBox &extent, int width, int height, bool trueScale) {
+    const PixelRect view{0, 0, 1.0 * width, 1.0 * height};
+    return {extent, view, Inflated(view, -ScreenMargin), trueScale};
+}
+
+App::BoundingBox PictureGeometry::ToWorld(const PixelRect &rect) const {
+    const App::Coord2D low = ToWorld(PixelPoint{rect.left, rect.bottom});
+    const App::Coord2D high = ToWorld(PixelPoint{rect.right, rect.top});
+    return {low.x, high.x, low.y, high.y};
+}
+
+} // namespace Gui
