@@ -1,0 +1,77 @@
+#include "tools/postplot/map_geodesy.h"
+
+#include "epsg/definition_check.h"
+#include "epsg/epsg_module_data.h"
+#include "epsg/projections/projection.h"
+#include "epsg/transformations/custom_concatenated_operation.h"
+#include "foundation/app_constants.h"
+
+#include <cmath>
+
+namespace Domain {
+
+std::shared_ptr<const MapGeodesy> MapGeodesy::Of(EPSG::EPSG_ModuleData *module) {
+    EPSG::CoordRefSys *const crs = module ? module->GetProjectedCRS() : nullptr;
+    if (!crs) {
+        return nullptr;
+    }
+    const auto geodesy = std::make_shared<MapGeodesy>();
+    geodesy->summary = crs->GetProjectionSummary();
+    geodesy->unitName = crs->GetLinearUnitName();
+    geodesy->databasesFolder_ = module->GetDataFolder();
+
+    std::string error;
+    geodesy->projection = EPSG::CreateProjection(crs, error);
+    if (!geodesy->projection) {
+        geodesy->wgs84Errors = {error, "Unable to create projection to generate map info."};
+    }
+    geodesy->entities_.InputCRS = crs;
+    geodesy->PlanWayToWGS84(*module);
+    geodesy->entities_ = geodesy->entities_.WithOwnEntities();
+    return geodesy;
+}
+
+void MapGeodesy::PlanWayToWGS84(EPSG::EPSG_ModuleData &module) {
+    datumShift = module.GetTransformationParameters();
+    const EPSG::CoordRefSys *const base = module.GetBaseGeographicCRS();
+    if (!base || base->IsWGS84()) {
+        return;
+    }
+    // The operation that gave the seven parameters, else a way over other datums.
+    EPSG::CoordOp *const direct = entities_.InputWGS84Op = module.FindTransformationToWGS84();
+    const auto way =
+        std::make_shared<EPSG::CustomConcatenatedOperation>(direct ? std::vector{direct} : module.GetTransformations(),
+                                                            base, module.GetWGS84Geographic2D(), databasesFolder_);
+    if (way->HasError()) {
+        wgs84Errors.push_back("Error: Unable to create transformation to WGS84, KML file will not be written.\n\n" +
+                              way->GetErrorText());
+        return;
+    }
+    transformations = way->GetTransformationSummaries();
+    toWGS84_ = way;
+}
+
+void MapGeodesy::ToWGS84(std::span<double> eastings, std::span<double> northings) const {
+    projection->GridToGeographic(eastings, northings);
+    const std::span<double> latitudes = eastings;
+    const std::span<double> longitudes = northings;
+    if (toWGS84_) {
+        toWGS84_->TransformAll(latitudes, longitudes);
+    }
+    for (double &latitude : latitudes) {
+        latitude *= App::RadToDeg;
+    }
+    for (double &longitude : longitudes) {
+        longitude *= App::RadToDeg;
+        if (std::abs(longitude) > 180) {
+            longitude = std::remainder(longitude, 360);
+        }
+    }
+}
+
+std::vector<std::string> MapGeodesy::CompareWith(EPSG::EPSG_DB *file) const {
+    return EPSG::CheckEPSGDefinitions(file, databasesFolder_, summary.crs.code, *entities_.InputCRS,
+                                      entities_.InputWGS84Op);
+}
+
+} // namespace Domain
