@@ -60,6 +60,24 @@ bool Take(double value1, double value2, double &result1, double &result2) {
     return true;
 }
 
+/// Moves the angle by Newton's method until it converts to the wanted coordinate, which works at any convergence short
+/// of a right angle. The last call of `convert` is for the angle that was found.
+bool SearchAngle(double wanted, double &angle, const auto &convert) {
+    constexpr double Nudge = 1e-7;
+    for (int pass = 0; pass < MaxPasses; ++pass) {
+        double beside = 0;
+        double reached = 0;
+        if (!convert(angle + Nudge, beside) || !convert(angle, reached)) {
+            return false;
+        }
+        if (std::abs(reached - wanted) <= SearchTolerance) {
+            return true;
+        }
+        angle += (wanted - reached) * Nudge / (beside - reached);
+    }
+    return false;
+}
+
 } // namespace
 
 double Projection::Definition::operator[](int parameterCode) const {
@@ -156,34 +174,16 @@ double Projection::SimpsonLineScaleFactor(double easting1, double northing1, dou
 
 bool Projection::FindPointOnMeridianAtNorthing(double longitude, double northing, double &latitude,
                                                double &easting) const {
-    for (int pass = 0; pass < MaxPasses; ++pass) {
-        double reachedNorthing = 0;
-        double sameLongitude = 0;
-        if (!GeographicToGrid(latitude, longitude, easting, reachedNorthing) ||
-            !GridToGeographic(easting, northing, latitude, sameLongitude)) {
-            return false;
-        }
-        if (std::abs(reachedNorthing - northing) <= SearchTolerance) {
-            return true;
-        }
-    }
-    return false;
+    return SearchAngle(northing, latitude, [&](double tried, double &reached) {
+        return GeographicToGrid(tried, longitude, easting, reached);
+    });
 }
 
 bool Projection::FindPointOnParallelAtEasting(double latitude, double easting, double &longitude,
                                               double &northing) const {
-    for (int pass = 0; pass < MaxPasses; ++pass) {
-        double reachedEasting = 0;
-        double sameLatitude = 0;
-        if (!ForwardNoThrow(latitude, longitude, reachedEasting, northing) ||
-            !InverseNoThrow(easting, northing, sameLatitude, longitude)) {
-            return false;
-        }
-        if (std::abs(reachedEasting - easting) <= SearchTolerance) {
-            return true;
-        }
-    }
-    return false;
+    return SearchAngle(easting, longitude, [&](double tried, double &reached) {
+        return ForwardNoThrow(latitude, tried, reached, northing);
+    });
 }
 
 std::unique_ptr<Projection> CreateProjection(const CoordRefSys *crs, std::string &errorText) {
