@@ -144,10 +144,9 @@ class TrueSheetTest : public MapSheetTest, public testing::WithParamInterface<Pl
                 ends += StrFormat("%f %f\n", end.X(), end.Y());
             }
         }
-        std::istringstream byProj(OutputOf("gdaltransform -output_xy -s_srs '" + GetParam().proj +
-                                           (GetParam().inFeet ? " +units=ft" : "") +
-                                           " +ellps=intl' -t_srs '+proj=longlat +ellps=intl' < " +
-                                           folder.Write("ends.txt", ends)));
+        std::istringstream byProj(
+            OutputOf("gdaltransform -output_xy -s_srs '" + GetParam().proj + (GetParam().inFeet ? " +units=ft" : "") +
+                     " +ellps=intl' -t_srs '+proj=longlat +ellps=intl' < " + folder.Write("ends.txt", ends)));
         const Box frame(sheet.On("Border", "POLYLINE").at(0));
         std::vector<double> labelled[2]; // longitudes, latitudes
         double interval = 360;
@@ -269,7 +268,8 @@ TEST_F(MapSheetTest, TellsTheGeodesyInItsBlock) {
     const DxfDrawing sheet = DrawOfSize(18334, 20334);
     const auto texts = sheet.On("Info", "TEXT");
     EXPECT_TRUE(std::regex_match(texts.at(4).Text(), std::regex("\\d\\d [A-Z][a-z][a-z] \\d{4}")));
-    EXPECT_EQ(Utils::JoinStrings(After(sheet.TextsOn("Info"), "TITLE", 3), "|"), "Client:|R\xF8" "d & Co|no label");
+    EXPECT_EQ(Utils::JoinStrings(After(sheet.TextsOn("Info"), "TITLE", 3), "|"), "Client:|R\xF8"
+                                                                                 "d & Co|no label");
     EXPECT_EQ(Utils::JoinStrings(After(sheet.TextsOn("Info"), "Version : ", 39), "|"),
               "CRS: 23031 ED50 / UTM zone 31N|Geodetic Datum|Datum:|Own |Spheroid:|7022 International 1924|"
               "Semi-major axis:|6378388.000|Inverse flattening:|297.000|Transformation:|1133 Shift|"

@@ -1,10 +1,9 @@
-#include "graphics/dxf/dxf_map_writer.h"
-
 #include "epsg/projections/projection.h"
 #include "foundation/app_constants.h"
 #include "foundation/math/angles.h"
 #include "foundation/math/math_utils.h"
 #include "foundation/text/number_text.h"
+#include "graphics/dxf/dxf_map_writer.h"
 
 #include <algorithm>
 #include <array>
@@ -181,8 +180,8 @@ void DXFMapWriter::DrawGraticuleLabel(double x, double y, std::string label, Edg
 
 void DXFMapWriter::DrawGraticuleCross(double latitude, double longitude) {
     double x = 0, y = 0;
-    if (parms_.projection->GeographicToGrid(latitude, longitude, x, y) && x > sheetMin_.x &&
-        x < sheetMax_.x && y > sheetMin_.y && y < sheetMax_.y) {
+    if (parms_.projection->GeographicToGrid(latitude, longitude, x, y) && x > sheetMin_.x && x < sheetMax_.x &&
+        y > sheetMin_.y && y < sheetMax_.y) {
         const double convergence = Convergence(*parms_.projection, latitude, longitude);
         const double arm = 2.0 * text_.height;
         for (const double direction : {convergence, convergence + Pi / 2}) {

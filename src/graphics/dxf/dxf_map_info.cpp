@@ -1,9 +1,8 @@
-#include "graphics/dxf/dxf_map_writer.h"
-
 #include "epsg/entities/epsg_definitions.h"
 #include "foundation/math/math_utils.h"
 #include "foundation/text/date_time.h"
 #include "foundation/text/string_utils.h"
+#include "graphics/dxf/dxf_map_writer.h"
 
 #include <algorithm>
 #include <utility>
