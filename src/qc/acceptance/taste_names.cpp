@@ -1,5 +1,7 @@
 #include "qc/acceptance/taste_names.h"
 
+#include "p1/p1_streamers.h"
+#include "qc/acceptance/taste_config.h"
 #include "qc/config/config_node_store.h"
 #include "qc/store/qc_series.h"
 
@@ -72,6 +74,18 @@ std::vector<std::string> ReadConfigNodePairNames(QCType type, const std::string 
         names.push_back(pair.DisplayName());
     }
     return names;
+}
+
+std::vector<std::string> ReadPlotNames(QCType type, const std::string &qcParmsDbPath, const std::string &setName) {
+    if (type == QCType::Offsets || type == QCType::Compare) {
+        return ReadConfigNodePairNames(type, qcParmsDbPath, setName);
+    }
+    if (type == QCType::Nodes) {
+        return ReadConfigNodeNames(type, qcParmsDbPath, setName);
+    }
+    P1Streamers streamers;
+    TasteConfig(qcParmsDbPath).ReadStreamerConfig(streamers);
+    return streamers.BuildStreamersInfo().names;
 }
 
 } // namespace Domain

@@ -25,5 +25,7 @@ std::vector<std::string> ReadPlotConfigNames(QCType type, const std::string &qcP
 std::vector<std::string> ReadConfigNodeNames(QCType type, const std::string &qcParmsDbPath, const std::string &setName);
 std::vector<std::string> ReadConfigNodePairNames(QCType type, const std::string &qcParmsDbPath,
                                                  const std::string &setName);
+/// Whichever suits the type: its pairs, its nodes, or the reference streamers, which need no configuration.
+std::vector<std::string> ReadPlotNames(QCType type, const std::string &qcParmsDbPath, const std::string &setName);
 
 } // namespace Domain

@@ -17,7 +17,6 @@ namespace Domain {
 
 namespace {
 
-constexpr std::size_t FewestLines = 3;
 constexpr double Absurd = 1e10;
 
 QCSeriesSummary Magnitudes(QCSeriesSummary summary) {

@@ -34,6 +34,8 @@ struct TrendPlotData {
 /// `TrendPlotTitle`; after a cancel, those of the lines so far. It refuses fewer than three lines.
 class TrendProcess : public App::ThreadableProcess {
   public:
+    static constexpr std::size_t FewestLines = 3;
+
     /// The items are `TrendItemName`s. With `absoluteCrossline`, those of crosslines show magnitudes.
     TrendProcess(QCType type, std::string databaseFolder, std::string outputFolder, std::vector<P1FileDetails> lines,
                  std::vector<std::string> items, bool absoluteCrossline);

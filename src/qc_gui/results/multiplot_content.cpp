@@ -1,5 +1,8 @@
 #include "qc_gui/results/multiplot_content.h"
 
+#include "gui/multiplot/multiplot.h"
+#include "qc/acceptance/taste_names.h"
+#include "qc/acceptance/trend_process.h"
 #include "qc/view/plot_data.h"
 
 #include <algorithm>
@@ -49,6 +52,15 @@ void PlotAgainstReceivers(Domain::QCResultsPlotData &data, multiplot_parms_struc
     parms.x_extent = parms.max_points;
 }
 
+void SetLook(multiplot_parms_struct &parms, std::string outputFolder) {
+    parms.show_time = true;
+    parms.series_checked = true;
+    parms.bright_palette = true;
+    parms.num_visible_plots = 4;
+    parms.parms_file = "Tarvomi.ini";
+    parms.csv_folder = std::move(outputFolder);
+}
+
 } // namespace
 
 MultiplotContent MakeMultiplotContent(Domain::QCResultsPlotData data, std::string outputFolder) {
@@ -70,13 +82,40 @@ MultiplotContent MakeMultiplotContent(Domain::QCResultsPlotData data, std::strin
         parms.y_values.push_back(std::move(plot.values));
         parms.point_status.push_back(std::move(plot.statuses));
     }
-    parms.show_time = true;
-    parms.series_checked = true;
-    parms.bright_palette = true;
-    parms.num_visible_plots = 4;
-    parms.parms_file = "Tarvomi.ini";
-    parms.csv_folder = std::move(outputFolder);
+    SetLook(parms, std::move(outputFolder));
     return content;
+}
+
+MultiplotContent MakeMultiplotContent(Domain::QCType type, Domain::TrendPlotData data, std::string outputFolder) {
+    MultiplotContent content;
+    multiplot_parms_struct &parms = content.parms;
+    parms.title = "P1 " + Domain::TrendPlotTitle(type);
+    parms.series_names.assign(Domain::TrendSeries::StatNames.begin(), Domain::TrendSeries::StatNames.end());
+    parms.num_series = static_cast<int>(parms.series_names.size());
+    parms.num_plots = static_cast<int>(data.series.size());
+    for (Domain::TrendSeries &series : data.series) {
+        parms.plot_names.push_back(std::move(series.name));
+        parms.y_values.emplace_back(series.values.begin(), series.values.end());
+        parms.point_status.push_back(std::move(series.statuses));
+    }
+    parms.max_points = static_cast<int>(data.xRecords.size());
+    parms.x_extent = parms.max_points - 1;
+    parms.x_label = "Sequence:";
+    parms.shared_shot_list = true;
+    parms.shot_lists = {std::move(data.xRecords)};
+    content.days = std::move(data.lineNames);
+    content.times.resize(content.days.size());
+    SetLook(parms, std::move(outputFolder));
+    return content;
+}
+
+TMultiplot *MakeMultiplot(QWidget *owner, MultiplotContent content) {
+    auto *window = new TMultiplot(owner);
+    window->SetParms(std::move(content.parms));
+    if (!content.days.empty()) {
+        window->SetPointTexts(std::move(content.days), std::move(content.times));
+    }
+    return window;
 }
 
 } // namespace Gui

@@ -43,12 +43,7 @@ void Show(QWidget *owner, PlotOutcome &outcome) {
         QTimer::singleShot(0, owner, [error = outcome.error] { ShowErrorBox(error); });
         return;
     }
-    auto *window = new TMultiplot(owner);
-    window->SetParms(std::move(outcome.content.parms));
-    if (!outcome.content.days.empty()) {
-        window->SetPointTexts(std::move(outcome.content.days), std::move(outcome.content.times));
-    }
-    window->show();
+    MakeMultiplot(owner, std::move(outcome.content))->show();
 }
 
 /// These two answer false when there is to be no plot.

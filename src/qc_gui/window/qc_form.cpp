@@ -12,12 +12,14 @@
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 #include "gui/controls/status_panels.h"
+#include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
 #include "qc_gui/map/show_map.h"
 #include "qc_gui/nodes/node_config_form_factory.h"
 #include "qc_gui/preplot/show_preplot.h"
 #include "qc_gui/results/database_progress_bar.h"
+#include "qc_gui/taste/taste_form.h"
 #include "qc_gui/window/qc_module_page.h"
 #include "qc_gui/window/waypoint_selection_frame.h"
 
@@ -203,8 +205,10 @@ void TQCForm::AddModule(QCModulePage *page) {
     }
     if (page->RunStatTests) {
         connect(page->RunStatTests, &QCheckBox::clicked, this, &TQCForm::ScheduleResultsUpdate);
-        connect(page->TasteSetupBtn, &QPushButton::clicked, this,
-                [] { ShowInformationBox("The window that sets up acceptance tests is not available yet."); });
+        connect(page->TasteSetupBtn, &QPushButton::clicked, this, [this, type = page->Module.type] {
+            SaveParms(); // for the name of the configuration
+            ShowTasteSetup(this, appData_, project_, type);
+        });
     }
 }
 
@@ -516,28 +520,7 @@ void TQCForm::closeEvent(QCloseEvent *event) {
         SaveParms();
         appData_->Settings.QCSettings.P1PanelHeight = P1ListFrame->height();
     }
-    if (!controller_.IsWriting()) {
-        return event->accept();
-    }
-    if (isEnabled()) {
-        CloseWhenWritten();
-    }
-}
-
-void TQCForm::CloseWhenWritten() {
-    setEnabled(false);
-    // The main form waits for this as for a run.
-    const int process = appData_->BeginProcess([] {});
-    auto *timer = new QTimer(this);
-    connect(timer, &QTimer::timeout, this, [this, timer] {
-        if (!controller_.IsWriting()) {
-            timer->stop();
-            timer->deleteLater();
-            close();
-        }
-    });
-    connect(timer, &QObject::destroyed, [appData = appData_, process] { appData->EndProcess(process); });
-    timer->start(20);
+    event->setAccepted(CloseWhenWritten(this, appData_, [this] { return controller_.IsWriting(); }));
 }
 
 } // namespace Gui

@@ -80,7 +80,6 @@ class TQCForm : public QWidget,
     void PreplotButtonClick();
     void ClearAttributeData();
     bool EditConfig(Domain::QCType type);
-    void CloseWhenWritten();
 
     void StartQCRun(RunChoice choice);
     bool PrepareRun(RunChoice choice, Domain::QCParms &parms, Files &files);
