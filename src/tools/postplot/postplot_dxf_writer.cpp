@@ -1,7 +1,7 @@
 #include "tools/postplot/postplot_dxf_writer.h"
 
 #include "foundation/math/math_utils.h"
-#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "tools/postplot/map_geodesy.h"
 
@@ -91,9 +91,7 @@ bool PostplotDXFWriter::BeginFile(IP1Reader &reader) {
     }
     drawsWaypoints_ = reader.GetGeneralInfo(false).dataFormat == DataFormat::P111;
     if (drawsWaypoints_) {
-        for (const P1Waypoint &waypoint : reader.GetJoinedWaypoints()) {
-            AddLineVertex(waypoint.name, waypoint.easting, waypoint.northing);
-        }
+        DrawWaypointLines(reader);
     }
     return true;
 }
@@ -231,6 +229,25 @@ void PostplotDXFWriter::WriteLineNameLabels() {
     };
     writeAt(start, PostplotDXFProcessor::LineEnd::First);
     writeAt(end, PostplotDXFProcessor::LineEnd::Last);
+}
+
+void PostplotDXFWriter::DrawWaypointLines(IP1Reader &reader) {
+    const P1Waypoint blank;
+    const std::vector<P1Waypoint> waypoints = reader.GetJoinedWaypoints();
+    int leftOut = 0;
+    for (const P1Waypoint &waypoint : waypoints) {
+        if (waypoint.easting == blank.easting || waypoint.northing == blank.northing) {
+            ++leftOut;
+        } else {
+            AddLineVertex(waypoint.name, waypoint.easting, waypoint.northing);
+        }
+    }
+    if (waypoints.empty()) {
+        AddWarning(reader.GetDataFileName() + ": no preplot lines to draw in the DXF map");
+    } else if (leftOut > 0) {
+        AddWarning(reader.GetDataFileName() + ": " + Utils::FormatCount(leftOut, "waypoint") +
+                   " without easting and northing left out of the DXF map");
+    }
 }
 
 void PostplotDXFWriter::AddLineVertex(std::string_view lineName, double easting, double northing) {

@@ -48,6 +48,7 @@ class PostplotDXFWriter : public PostplotShotWriter {
     void PlotRecord(const P1Record &record, const NodePlotParm &node);
     void PlotPoint(const P1Record &record, const NodePlotParm &node, App::DXF_Vertex at, std::optional<double> depth);
     void WriteLineNameLabels();
+    void DrawWaypointLines(IP1Reader &reader);
     void AddLineVertex(std::string_view lineName, double easting, double northing);
     void FlushLine();
     /// From metres to whole grid units.
