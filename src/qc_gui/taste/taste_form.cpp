@@ -105,7 +105,7 @@ TTasteForm::TTasteForm(QWidget *owner, App::ApplicationData *appData, const App:
     setObjectName("TasteForm");
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle("Trend Analysis / Acceptance Testing");
-    resize(1000, 600);
+    resize(1060, 600);
 
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
