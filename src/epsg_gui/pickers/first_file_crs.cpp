@@ -2,6 +2,7 @@
 
 #include "epsg/database/epsg_db.h"
 #include "gui/frames/wait_for_worker.h"
+#include "p1/files/p294_file.h"
 #include "p1/reader/p1_reader.h"
 
 #include <utility>
@@ -20,9 +21,11 @@ FileGeodetics ReadGeodetics(const Domain::P1ReaderParms &parms, const std::strin
     if (const auto reader = Domain::OpenP1Reader(parms, path)) {
         geodetics.code = reader->GetProjectedCRSCode();
         geodetics.database = reader->ReleaseEPSGDB();
-        if (!geodetics.database) {
-            geodetics.database = Domain::EPSG::EPSG_DB::NewWorkingDB(parms.DatabasesFolder);
-        }
+    } else if (!Domain::IsP294File(path)) {
+        return geodetics;
+    }
+    if (!geodetics.database) {
+        geodetics.database = Domain::EPSG::EPSG_DB::NewWorkingDB(parms.DatabasesFolder);
     }
     return geodetics;
 }

@@ -133,31 +133,31 @@ bool SafeFile::TruncateTo(std::int64_t position) {
     return true;
 }
 
-bool SafeFile::Commit() {
-    if (file_ < 0) {
-        return committed_;
-    }
-    if (!FlushBuffer()) {
+bool SafeFile::Sync() {
+    if (file_ < 0 || !FlushBuffer()) {
         return false;
     }
     // Only a file with a name can replace another, and some file systems sync no other.
-    const auto folder = std::filesystem::path(target_).parent_path();
     if (temporary_.empty()) {
-        temporary_ = NameUnfinishedFile(file_, folder);
+        temporary_ = NameUnfinishedFile(file_, std::filesystem::path(target_).parent_path());
         if (temporary_.empty()) {
             return Fail(SystemErrorText(errno));
         }
     }
     // EINVAL: a file system that has nothing to sync.
-    if (::fsync(file_) != 0 && errno != EINVAL) {
-        return Fail(SystemErrorText(errno));
+    return ::fsync(file_) == 0 || errno == EINVAL || Fail(SystemErrorText(errno));
+}
+
+bool SafeFile::Commit() {
+    if (!Sync()) {
+        return committed_;
     }
     if (::close(std::exchange(file_, -1)) != 0 || ::rename(temporary_.c_str(), target_.c_str()) != 0) {
         return Fail(SystemErrorText(errno));
     }
     temporary_.clear();
     committed_ = true;
-    Utils::SyncFolder(folder);
+    Utils::SyncFolder(std::filesystem::path(target_).parent_path());
     return true;
 }
 

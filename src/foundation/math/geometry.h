@@ -96,39 +96,56 @@ template <PlanePoint P> SegmentMeeting SegmentIntersection(const P &p1, const P 
     return exact ? SegmentMeeting::AtEnd : SegmentMeeting::AtRoundedEnd;
 }
 
-/// The polygon may be closed by a copy of its first node or not. Copies nothing, so it suits millions of points.
-template <PlanePoint P, PlanePoint Node> PointPlace PointInPolygon(const P &point, const std::vector<Node> &polygon) {
-    if (polygon.empty()) {
-        return PointPlace::Outside;
-    }
-    const auto difference = [](double a, double b) { return std::abs(a - b) < 1e-8 ? 0.0 : a - b; };
+/// Counts the edges of a polygon that a ray to the right and a ray to the left of a point cross, after O'Rourke,
+/// Computational Geometry in C. Only for a point on an edge does one count come out odd and the other even. Edges that
+/// lie wholly above or below the point may be left out.
+class RayCrossings {
+  public:
+    /// Coordinates that are nearer to one another count as equal.
+    static constexpr double Tolerance = 1e-8;
 
-    // Counts the edges that a ray to the right and a ray to the left cross, after O'Rourke, Computational Geometry in
-    // C. Only for a point on an edge does one count come out odd and the other even.
-    bool oddRight = false;
-    bool oddLeft = false;
-    double lastX = difference(polygon.back().x, point.x);
-    double lastY = difference(polygon.back().y, point.y);
-    for (const Node &node : polygon) {
-        const double x = difference(node.x, point.x);
-        const double y = difference(node.y, point.y);
-        if (x == 0 && y == 0) {
-            return PointPlace::OnVertex;
-        }
+    RayCrossings(double x, double y) : x_(x), y_(y) {}
+
+    template <PlanePoint Node> void AddEdge(const Node &from, const Node &to) {
+        const double lastY = Difference(from.y, y_);
+        const double x = Difference(to.x, x_);
+        const double y = Difference(to.y, y_);
+        onVertex_ |= x == 0 && y == 0;
         const bool crossesRight = (y > 0) != (lastY > 0);
         const bool crossesLeft = (y < 0) != (lastY < 0);
         if (crossesRight || crossesLeft) {
-            const double crossing = (x * lastY - lastX * y) / (lastY - y);
-            oddRight ^= crossesRight && crossing > 0;
-            oddLeft ^= crossesLeft && crossing < 0;
+            const double crossing = (x * lastY - Difference(from.x, x_) * y) / (lastY - y);
+            oddRight_ ^= crossesRight && crossing > 0;
+            oddLeft_ ^= crossesLeft && crossing < 0;
         }
-        lastX = x;
-        lastY = y;
     }
-    if (oddRight != oddLeft) {
-        return PointPlace::OnEdge;
+
+    PointPlace Place() const {
+        return onVertex_               ? PointPlace::OnVertex
+               : oddRight_ != oddLeft_ ? PointPlace::OnEdge
+               : oddRight_             ? PointPlace::Inside
+                                       : PointPlace::Outside;
     }
-    return oddRight ? PointPlace::Inside : PointPlace::Outside;
+
+  private:
+    static double Difference(double a, double b) { return std::abs(a - b) < Tolerance ? 0.0 : a - b; }
+
+    double x_;
+    double y_;
+    bool onVertex_ = false;
+    bool oddRight_ = false;
+    bool oddLeft_ = false;
+};
+
+/// The polygon may be closed by a copy of its first node or not. For millions of points there is `PreparedPolygon`.
+template <PlanePoint P, PlanePoint Node> PointPlace PointInPolygon(const P &point, const std::vector<Node> &polygon) {
+    RayCrossings crossings(point.x, point.y);
+    const Node *last = polygon.empty() ? nullptr : &polygon.back();
+    for (const Node &node : polygon) {
+        crossings.AddEdge(*last, node);
+        last = &node;
+    }
+    return crossings.Place();
 }
 
 /// 1 for a ring that runs clockwise (with y pointing up), -1 counter-clockwise, 0 without an area.

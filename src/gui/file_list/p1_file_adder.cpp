@@ -25,8 +25,8 @@ constexpr int ShowAfter = 300; ///< milliseconds: a few files don't make the lis
 /// Of a folder, the files that the file dialog shows at first.
 std::vector<std::string> FolderMasks(const P1ListFrameParms &parms) {
     std::vector<std::string> masks;
-    for (const char *filter :
-         {parms.AcceptP190 || parms.AcceptP111 ? App::Filter::P1 : "", parms.AcceptSPS ? App::Filter::Sps : ""}) {
+    for (const char *filter : {parms.AcceptP190 || parms.AcceptP111 ? App::Filter::P1 : "",
+                               parms.AcceptSPS ? App::Filter::Sps : "", parms.AcceptP294 ? App::Filter::P2 : ""}) {
         const std::vector<std::string> parts = Utils::SplitString(filter, '|');
         if (parts.size() > 1) {
             for (std::string &mask : Utils::SplitString(parts[1], ';')) {
@@ -38,7 +38,7 @@ std::vector<std::string> FolderMasks(const P1ListFrameParms &parms) {
 }
 
 P1ScanOptions ScanOptions(const P1ListFrameParms &parms) {
-    return {parms.ShowLSP, parms.AllowMissingFiles, parms.SeqParms, FolderMasks(parms)};
+    return {parms.ShowLSP, parms.AllowMissingFiles, parms.SeqParms, FolderMasks(parms), parms.AcceptP294};
 }
 
 } // namespace

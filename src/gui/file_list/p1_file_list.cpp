@@ -39,6 +39,7 @@ std::string P1FileList::ReasonAgainst(const P1FileDetails &file) const {
     }
     const bool accepted = file.dataFormat == DataFormat::P111   ? parms_.AcceptP111
                           : file.dataFormat == DataFormat::P190 ? parms_.AcceptP190
+                          : file.dataFormat == DataFormat::P294 ? parms_.AcceptP294
                                                                 : parms_.AcceptSPS && IsSPSFormat(file.dataFormat);
     if (!accepted) {
         return "file format " + Domain::FileFormatName(file.dataFormat, false, true) + " not supported in this module";

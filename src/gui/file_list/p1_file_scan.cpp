@@ -6,6 +6,7 @@
 #include "foundation/streams/zip_archive.h"
 #include "gui/base/text.h"
 #include "p1/files/p1_file.h"
+#include "p1/files/p294_file.h"
 
 #include <algorithm>
 #include <exception>
@@ -60,7 +61,10 @@ P1ScanResult ReadFile(const P1ScanRequest &request, const P1ScanOptions &options
         return Domain::CreateP1File(request.path, request.member, options.readToEnd, defaultFormat);
     };
     P1ScanResult result{Outcome::Read, request, {}, {}};
-    const auto file = create(request.defaultFormat);
+    auto file = create(request.defaultFormat);
+    if (!file && options.acceptP294) {
+        file = Domain::CreateP294File(request.path, request.member, options.readToEnd);
+    }
     if (file) {
         result.details = ReadP1FileDetails(*file, options.seqParms);
     }

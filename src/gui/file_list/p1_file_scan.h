@@ -34,6 +34,7 @@ struct P1ScanOptions {
     bool allowMissingFiles = false;
     App::SeqParms seqParms;
     std::vector<std::string> folderMasks; ///< which files of a folder are meant
+    bool acceptP294 = false;
 };
 
 using P1ScanQueue = BackgroundQueue<P1ScanRequest, P1ScanResult>;

@@ -221,6 +221,9 @@ void TP1ListFrame::BrowseForFiles(const std::string &filter) {
             dialog.Title = "Select P1 Files";
             dialog.Filter += App::Filter::P1;
         }
+        if (parms_.AcceptP294) {
+            dialog.Filter += App::Filter::P2;
+        }
         if (parms_.AcceptSPS) {
             dialog.Title = dialog.Title.empty() ? "Select SPS Files" : dialog.Title;
             dialog.Filter += App::Filter::Sps;

@@ -15,6 +15,7 @@ struct P1ListFrameParms {
     bool AcceptP111 = true;
     bool AcceptP190 = true;
     bool AcceptSPS = false;
+    bool AcceptP294 = false;
     bool MultiSelect = true;
     bool AllowSPRange = false;
     bool AllowSetYear = false;

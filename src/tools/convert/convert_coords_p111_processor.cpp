@@ -3,13 +3,12 @@
 #include "epsg/entities/epsg_entities.h"
 #include "foundation/streams/stream_writer.h"
 #include "foundation/text/string_utils.h"
+#include "p1/edit/p111_angles.h"
 #include "p1/edit/px11_header_rewriter.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/reader/p1_reader.h"
-#include "px11/mapping/header_codes.h"
 
 #include <cmath>
-#include <numbers>
 
 namespace Domain {
 
@@ -209,28 +208,11 @@ bool ConvertCoordsP111Processor::WritePoint(PointFields fields, std::size_t inde
         line_.Set(fields.grid + i, number_.Text());
     }
     for (int i = 0, count = hasPair(fields.geographic) ? 2 : 0; i < count; ++i) {
-        std::string angle;
-        if (isConverted && (i == 0) == output_.geographic.northFirst) {
-            angle = AngleText(points_.latitudes[index], i, Px11::Hemisphere::Latitude);
-        } else if (isConverted) {
-            angle = AngleText(std::remainder(points_.longitudes[index], 2 * std::numbers::pi), i,
-                              Px11::Hemisphere::Longitude);
-        }
-        line_.Set(fields.geographic + i, angle);
+        line_.Set(fields.geographic + i, isConverted ? P111AngleText(output_.geographic, i, points_.latitudes[index],
+                                                                     points_.longitudes[index])
+                                                     : "");
     }
     return isConverted;
-}
-
-std::string ConvertCoordsP111Processor::AngleText(double radians, int coordinate, Px11::Hemisphere hemisphere) const {
-    const Px11::VariantDataType type = output_.geographic.angleTypes.at(static_cast<std::size_t>(coordinate));
-    const double radiansPerUnit = output_.geographic.radiansPerUnit;
-    if (type == Px11::VariantDataType::FloatingPoint) {
-        return Utils::FormatFixed(radians / radiansPerUnit, radiansPerUnit == 1 ? 10 : 8);
-    }
-    EPSG::UOM unit;
-    unit.code = SexagesimalUnitOfDataType(type);
-    const double value = unit.code != 0 ? unit.FromStandardUnit(radians) : radians / radiansPerUnit;
-    return Px11::Variant(value, type, hemisphere).GetText();
 }
 
 } // namespace Domain

@@ -38,7 +38,6 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
     bool ReadPoint(PointFields fields);
     /// False when the point has failed.
     bool WritePoint(PointFields fields, std::size_t index);
-    std::string AngleText(double radians, int coordinate, Px11::Hemisphere hemisphere) const;
 
     ConvertedTypes types_;
     std::map<int, bool> preplotLines_; ///< by their reference numbers, as the types
