@@ -288,6 +288,23 @@ TEST_F(MapSheetTest, TellsTheGeodesyInItsBlock) {
     EXPECT_EQ(reader.texts.size(), texts.size() + sheet.On("Projected Graticule", "TEXT").size());
 }
 
+TEST_F(MapSheetTest, KeepsTheTextsOfARowApart) {
+    parms.title = "A LONGER TITLE";
+    parms.projectionSummary.parameters = {{{8805, "Scale factor at natural origin"}, "0.9996"}};
+    parms.transformations = {{{1, "Shift"}, {9606, "Position Vector transformation of some length"}, {}}};
+    for (const int position : {DxfMapParms::Side, DxfMapParms::Bottom}) {
+        parms.infoPosition = position;
+        const auto texts = DrawOfSize(6000, 9000).On("Info", "TEXT");
+        for (const DxfEntity &text : texts) {
+            // The letters of the usual fonts are wider than this.
+            const double end = text.X() + 0.6 * text[40] * static_cast<double>(text.Text().size());
+            for (const DxfEntity &other : texts) {
+                EXPECT_FALSE(other.Y() == text.Y() && other.X() > text.X() && other.X() < end) << text.Text();
+            }
+        }
+    }
+}
+
 TEST_F(MapSheetTest, KeepsAnyNumberOfRowsInsideItsFrame) {
     for (const int position : {DxfMapParms::Side, DxfMapParms::Bottom, DxfMapParms::Automatic}) {
         for (const std::size_t rows : {0, 120}) {

@@ -17,9 +17,10 @@ namespace {
 constexpr std::string_view LineEnd = "\r\n";
 
 // Groups that never change, as "code value" between commas; "5" alone stands for the next handle. There is no table of
-// layers: CAD programs make a layer when an entity names it.
+// layers: CAD programs make a layer when an entity names it. Without version and code page some of them garble "°".
 constexpr std::string_view HeadBeforeViewport =
-    "0 SECTION,2 HEADER,9 $TEXTSTYLE,7 INFO,9 $PLIMMIN,10 0,20 0,9 $PLIMMAX,10 841,20 1189,9 $UNITMODE,70 0,0 ENDSEC,"
+    "0 SECTION,2 HEADER,9 $ACADVER,1 AC1009,9 $DWGCODEPAGE,3 ANSI_1252,"
+    "9 $TEXTSTYLE,7 INFO,9 $PLIMMIN,10 0,20 0,9 $PLIMMAX,10 841,20 1189,9 $UNITMODE,70 0,0 ENDSEC,"
     "0 SECTION,2 TABLES,"
     "0 TABLE,2 VPORT,5,70 3,0 VPORT,5";
 constexpr std::string_view ViewportBeforeCentre = "2 *Active,70 0,10 0.0,20 0.0,11 1.0,21 1.0";

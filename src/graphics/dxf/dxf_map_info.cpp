@@ -2,6 +2,7 @@
 #include "foundation/math/math_utils.h"
 #include "foundation/text/date_time.h"
 #include "foundation/text/string_utils.h"
+#include "foundation/text/text_encoding.h"
 #include "graphics/dxf/dxf_map_writer.h"
 
 #include <algorithm>
@@ -62,21 +63,56 @@ Rows ProjectionRows(const DxfMapParms &parms) {
     return rows;
 }
 
+/// In heights of a capital letter, roughly: the font is chosen by the CAD program.
+double TextWidth(std::string_view text) {
+    double width = 0;
+    for (const char character : Utils::ToAnsi(text)) {
+        const bool isNarrow = std::string_view(".,:'()-Ifijlt").find(character) != std::string_view::npos;
+        const bool isWide = (character >= 'A' && character <= 'Z') || character == 'm' || character == 'w';
+        width += isNarrow ? 0.45 : isWide ? 1.05 : 0.8;
+    }
+    return width;
+}
+
+/// A text that would run into its neighbour gets smaller, down to half the wanted height.
+int HeightWithin(double room, double width, int wanted) {
+    return width * wanted <= room ? wanted : std::max(Utils::SaturatedToInt(room / width), (wanted + 1) / 2);
+}
+
+struct Heading {
+    double x = 0;
+    double y = 0;
+    double right = 0; ///< where its room ends
+};
+
 /// Rows of a label and a value, one below the other.
 struct Table {
     Rows rows;
     int textHeight = 1;
     double x = 0;
     double valueX = 0;
+    double right = 0;
     double top = 0; ///< the y of the first row
 
     double RowY(std::ptrdiff_t row) const { return top - 2.0 * textHeight * static_cast<double>(row); }
-    double HeadingY() const { return RowY(-1); }
+    Heading Above() const { return {x, RowY(-1), right}; }
     double LastY() const { return RowY(std::ssize(rows) - 1); }
-    void Place(double labelsAt, double valuesAt, double firstY) {
+    void Place(double labelsAt, double valuesAt, double endsAt, double firstY) {
         x = labelsAt;
         valueX = valuesAt;
+        right = endsAt;
         top = firstY;
+    }
+
+    /// The text height and the x of the values at which no text covers another.
+    std::pair<int, double> Fit() const {
+        double labels = 0, values = 0;
+        for (const auto &[label, value] : rows) {
+            labels = std::max(labels, TextWidth(label + ": "));
+            values = std::max(values, TextWidth(value));
+        }
+        const int height = HeightWithin(right - x, labels + values, textHeight);
+        return {height, std::max(x + labels * height, std::min(valueX, right - values * height))};
     }
 };
 
@@ -106,10 +142,10 @@ struct ScaleBars {
 struct DXFMapWriter::InfoLayout {
     int large = 1; ///< text height, as the next
     int small = 1;
-    DXF_Vertex title;
-    DXF_Vertex date;
-    DXF_Vertex version;
-    DXF_Vertex crs;
+    Heading title;
+    Heading date;
+    Heading version;
+    Heading crs;
     Table general;
     Table geodetic;
     Table projection;
@@ -144,17 +180,18 @@ void DXFMapWriter::LayOutAtSide(InfoLayout &layout) {
     const double blockLeft = sheetMax_.x, blockWidth = Width() / 2.2;
     sheetMax_.x += blockWidth;
     const double x = blockLeft + Width() / 20, valueX = x + blockWidth / 3.5;
+    const double right = sheetMax_.x - Width() / 100;
 
-    layout.title = {x, sheetMax_.y - 6 * large};
-    layout.general.Place(x, valueX, layout.title.y - 6 * large);
-    layout.date = {x, (layout.general.rows.empty() ? layout.title.y : layout.general.LastY()) - 6 * large};
-    layout.version = {x, layout.date.y - 2 * large};
-    layout.crs = {x, layout.version.y - 6 * large};
-    layout.geodetic.Place(x, valueX, layout.crs.y - 4 * large - 2 * small);
-    layout.projection.Place(x, valueX, layout.geodetic.LastY() - 6 * small);
+    layout.title = {x, sheetMax_.y - 6 * large, right};
+    layout.general.Place(x, valueX, right, layout.title.y - 6 * large);
+    layout.date = {x, (layout.general.rows.empty() ? layout.title.y : layout.general.LastY()) - 6 * large, right};
+    layout.version = {x, layout.date.y - 2 * large, right};
+    layout.crs = {x, layout.version.y - 6 * large, right};
+    layout.geodetic.Place(x, valueX, right, layout.crs.y - 4 * large - 2 * small);
+    layout.projection.Place(x, valueX, right, layout.geodetic.LastY() - 6 * small);
 
     ScaleBars &bars = layout.bars;
-    bars.Fit(sheetMax_.x - x - Width() / 100, parms_.gridToMetric, layout.large);
+    bars.Fit(right - x, parms_.gridToMetric, layout.large);
     bars.x = x;
     bars.y = layout.projection.LastY() - 8 * small - 8 * bars.height;
     // The frame makes room for more rows than usual.
@@ -167,13 +204,13 @@ void DXFMapWriter::LayOutAtBottom(InfoLayout &layout) {
     const auto across = [this](double share) { return sheetMin_.x + share * Width(); };
     const double headings = blockTop - 4 * large, rows = blockTop - 8 * large;
 
-    layout.title = {across(0.01), headings};
-    layout.general.Place(across(0.01), across(0.01 + 0.18 / 3), rows);
-    layout.date = {across(0.2), headings};
-    layout.version = {across(0.2), rows};
-    layout.crs = {across(0.42), headings};
-    layout.geodetic.Place(across(0.42), across(0.42 + 0.22 * 0.35), rows - 2 * small);
-    layout.projection.Place(across(0.65), across(0.65 + 0.19 / 2), rows - 2 * small);
+    layout.title = {across(0.01), headings, across(0.19)};
+    layout.general.Place(across(0.01), across(0.01 + 0.18 / 3), across(parms_.outputVersion ? 0.19 : 0.41), rows);
+    layout.date = {across(0.2), headings, across(0.41)};
+    layout.version = {across(0.2), rows, across(0.41)};
+    layout.crs = {across(0.42), headings, across(0.99)};
+    layout.geodetic.Place(across(0.42), across(0.42 + 0.22 * 0.35), across(0.64), rows - 2 * small);
+    layout.projection.Place(across(0.65), across(0.65 + 0.19 / 2), across(0.84), rows - 2 * small);
 
     layout.bars.Fit(0.9 * 0.14 * Width(), parms_.gridToMetric, layout.large);
     layout.bars.x = across(0.85);
@@ -184,18 +221,19 @@ void DXFMapWriter::LayOutAtBottom(InfoLayout &layout) {
 }
 
 void DXFMapWriter::WriteInfoTexts(const InfoLayout &layout) {
-    const auto writeHeading = [&](std::string text, const DXF_Vertex &at, double size) {
-        text_.height = Utils::SaturatedToInt(size * layout.large);
+    const auto writeHeading = [&](std::string text, const Heading &at, double size) {
+        text_.height = HeightWithin(at.right - at.x, TextWidth(text), Utils::SaturatedToInt(size * layout.large));
         DrawText(std::move(text), at.x, at.y);
     };
     const auto writeRows = [&](const Table &table) {
-        text_.height = table.textHeight;
+        const auto [height, valueX] = table.Fit();
+        text_.height = height;
         std::ptrdiff_t row = 0;
         for (const auto &[label, value] : table.rows) {
             if (!label.empty()) {
                 DrawText(label + ":", table.x, table.RowY(row));
             }
-            DrawText(value, table.valueX, table.RowY(row++));
+            DrawText(value, valueX, table.RowY(row++));
         }
     };
     Align(DXF_Text::Left, DXF_Text::Bottom);
@@ -206,9 +244,9 @@ void DXFMapWriter::WriteInfoTexts(const InfoLayout &layout) {
         writeHeading("Version " + parms_.versionName + ": " + parms_.versionText, layout.version, 1);
     }
     writeHeading("CRS: " + EntityLabel(parms_.projectionSummary.crs), layout.crs, 1.5);
-    writeHeading("Geodetic Datum", {layout.geodetic.x, layout.geodetic.HeadingY()}, 1);
+    writeHeading("Geodetic Datum", layout.geodetic.Above(), 1);
     writeRows(layout.geodetic);
-    writeHeading("Map Projection", {layout.projection.x, layout.projection.HeadingY()}, 1);
+    writeHeading("Map Projection", layout.projection.Above(), 1);
     writeRows(layout.projection);
 }
 
@@ -251,6 +289,8 @@ void DXFMapWriter::LabelScaleBar(double x, double y, double length, double lastV
     const double step = lastValue / ScaleDivisions;
     const int needed = Utils::CountDecimalPlaces(step);
     const int decimals = needed == 0 ? 0 : std::max(needed, 2);
+    const double widest = TextWidth(Utils::FormatFixed(lastValue, decimals) + " ");
+    text_.height = HeightWithin(length / ScaleDivisions, widest, text_.height);
     text_.horizontal = DXF_Text::Centre;
     for (int i = 0; i <= ScaleDivisions; ++i) {
         DrawText(Utils::FormatFixed(i * step, decimals), x + i * length / ScaleDivisions, y);
