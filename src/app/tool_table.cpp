@@ -10,8 +10,11 @@
 #include "tools/concat/concat_form.h"
 #include "tools/convert/convert_coords_form.h"
 #include "tools/extract/extract_form.h"
+#include "tools/header_update/update_header_form.h"
 #include "tools/intersect/intersect_form.h"
 #include "tools/merge/merge_form.h"
+#include "tools/split/split_by_line_name_dialog.h"
+#include "tools/winfrog/convert_winfrog_form.h"
 
 #include <string>
 
@@ -52,15 +55,15 @@ constexpr Tool Tools[] = {
     {UtilitiesButton, "UtilitiesIntersectBtn", "Intersect", "intersect", "Compute line intersections", "INTERSECT", Window<TIntersect>},
     {UtilitiesButton, "UtilitiesTideBtn", "Tide", "tide", "Apply bathymetric corrections", "TIDE"},
     {UtilitiesButton, "UtilitiesSplitFileBtn", "Split", "split", "Split P1 files by location", "SPLIT"},
-    {UtilitiesButton, "UtilitiesUpdateHeadersBtn", "Headers", "headers", "Update P1 headers", "UPDATE HEADERS"},
+    {UtilitiesButton, "UtilitiesUpdateHeadersBtn", "Headers", "headers", "Update P1 headers", "UPDATE HEADERS", Window<TUpdateHeaderForm>},
     {UtilitiesButton, "UtilitiesMergeBtn", "Merge", "merge", "Merge P1 files", "MERGE", Window<TMergeForm>},
 
     {ViewerMenuEntry, "MainMenuUtilitiesTextEditor", "&Text Editor", "edit", "", "", EditFile, false},
     {ViewerMenuEntry, "MainMenuUtilitiesViewHeader", "&View Header", "document", "", "VIEWHEADER", ViewHeader},
     {ViewerMenuEntry, "MainMenuUtilitiesCompareHeaders", "&Compare Headers", "compare", "", "COMPAREHEADER", CompareHeaders},
 
-    {UtilityMenuEntry, "MainMenuUtilitiesSplitByLineName", "&Split by Line Name", "split", "", "SPLITLINENAME"},
-    {UtilityMenuEntry, "MainMenuUtilitiesConvertWinfrogFiles", "Convert &WinFrog Files", "convert", "", "CONVERT WINFROG"},
+    {UtilityMenuEntry, "MainMenuUtilitiesSplitByLineName", "&Split by Line Name", "split", "", "SPLITLINENAME", SplitByLineName},
+    {UtilityMenuEntry, "MainMenuUtilitiesConvertWinfrogFiles", "Convert &WinFrog Files", "convert", "", "CONVERT WINFROG", Window<TConvertWinFrogForm>},
 };
 // clang-format on
 

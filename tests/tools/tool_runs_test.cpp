@@ -5,9 +5,12 @@
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
 #include "tests/tools/tool_run.h"
+#include "tests/tools/winfrog/winfrog_text.h"
 #include "tools/concat/concat_process.h"
 #include "tools/extract/extract_process.h"
+#include "tools/header_update/update_header_process.h"
 #include "tools/intersect/intersect_process.h"
+#include "tools/winfrog/convert_winfrog_process.h"
 
 #include <filesystem>
 #include <fstream>
@@ -31,6 +34,9 @@ struct Tool {
     std::function<Process(Files files, const std::string &output)> make;
     bool readsP111 = false; // else P1/90
     int stepsBeforeStop = 20;
+    // What "_out" makes of an input such as "north.p1", where it doesn't simply follow that name: "north._out.p1".
+    std::function<std::string(const std::string &stem)> outputOfStem = {};
+    std::function<std::string(const Survey::Line &)> text = {}; // of inputs that are no P1 files
 };
 
 void PrintTo(const Tool &tool, std::ostream *out) { *out << tool.name; }
@@ -57,6 +63,25 @@ Process MakeConcat(Files files, const std::string &output) {
     return std::make_unique<Domain::ConcatProcess>(std::move(files), Domain::P1ReaderParms(), output);
 }
 
+std::vector<std::string> PathsOf(const Files &files) {
+    std::vector<std::string> paths;
+    for (const Domain::P1FileDetails &file : files) {
+        paths.push_back(file.GetFullPathName());
+    }
+    return paths;
+}
+
+Process MakeHeaderUpdate(const Files &files, const std::string &output, const std::string &header) {
+    return std::make_unique<Domain::UpdateHeaderProcess>(Domain::UpdateHeaderOptions{header, PathsOf(files), output});
+}
+
+Process MakeWinFrog(const Files &files, const std::string &) {
+    const Domain::WinFrogParms parms{.header_file_path = "examples/L1001.p190", .RecordSetups = {{"Vessel", 'V'}}};
+    return std::make_unique<Domain::ConvertWinFrogProcess>(parms, PathsOf(files));
+}
+
+std::string WithModifier(const std::string &stem) { return stem + "._out.p1"; }
+
 const Tool Tools[] = {
     {"concat", true, MakeConcat, false, 4},
     {"extract text", false,
@@ -72,6 +97,12 @@ const Tool Tools[] = {
      [](Files files, auto &output) { return MakeExtract(std::move(files), output, true); }, true},
     {"extract text of P111", false,
      [](Files files, auto &output) { return MakeExtract(std::move(files), '$' + output, false); }, true},
+    {"headers", false, [](Files files, auto &output) { return MakeHeaderUpdate(files, output, "examples/L1001.p190"); },
+     false, 1, WithModifier},
+    {"headers P111", false,
+     [](Files files, auto &output) { return MakeHeaderUpdate(files, output, "examples/L1001.p111"); }, true, 1,
+     WithModifier},
+    {"winfrog", false, MakeWinFrog, false, 20, [](auto &stem) { return stem + ".p190"; }, WinFrogText},
     {"intersect", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }},
     {"intersect P111", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }, true},
 };
@@ -88,10 +119,16 @@ class ToolRuns : public testing::TestWithParam<Tool> {
 
     static std::string Text(const Survey::LineParms &parms) {
         const Survey::Line line = Survey::MakeLine(parms);
+        if (GetParam().text) {
+            return GetParam().text(line);
+        }
         return GetParam().readsP111 ? Survey::P111Text(line) : Survey::P190Text(line);
     }
     std::string OutputSetting() const { return GetParam().sharesOutput ? folder.Path("out") : "_out"; }
     std::string OutputOf(const std::string &input) const {
+        if (GetParam().outputOfStem) {
+            return GetParam().outputOfStem(std::filesystem::path(input).stem());
+        }
         return GetParam().sharesOutput ? "out" : std::filesystem::path(input).filename().string() + "_out";
     }
     // Without the lines that hold the time of the run.
@@ -134,7 +171,18 @@ bool IsCalledComplete(const std::string &log) { return log.find("rocessing compl
 
 } // namespace
 
+TEST_P(ToolRuns, RefuseAnOutputThatIsListedAsInput) {
+    const std::string before = folder.Read("east.p1");
+    const std::string log = Run({inputs[0], folder.Write(OutputOf(inputs[0]), before)}, OutputSetting());
+    EXPECT_TRUE(hasErrors);
+    EXPECT_FALSE(IsCalledComplete(log)) << log;
+    EXPECT_EQ(folder.Read(OutputOf(inputs[0])), before);
+}
+
 TEST_P(ToolRuns, LeaveTheirInputsAlone) {
+    if (GetParam().outputOfStem) {
+        GTEST_SKIP() << "never gives an output its input's name";
+    }
     std::filesystem::create_symlink("north.p1", folder.Path("link"));
     std::filesystem::create_directory(folder.Path("sub"));
     const std::string before = folder.Read("north.p1");
@@ -181,6 +229,10 @@ TEST_P(ToolRuns, KeepEqualOutputsApart) {
     Survey::WriteZip(zip, {{"1/line.p1", folder.Read("north.p1")}, {"2/line.p1", folder.Read("east.p1")}});
     const std::string log = Run({zip + " > 1/line.p1", zip + " > 2/line.p1"}, OutputSetting());
     EXPECT_TRUE(IsCalledComplete(log)) << log;
+    if (GetParam().outputOfStem) {
+        EXPECT_EQ(Names().size(), 7u); // the archive, two inputs, and four outputs
+        return;
+    }
     EXPECT_NE(log.find("line_2.p1_out"), log.npos) << log;
     EXPECT_NE(folder.Read("line.p1_out").find("NORTH"), std::string::npos);
     EXPECT_EQ(folder.Read("line.p1_out").find("EAST"), std::string::npos);
@@ -226,6 +278,7 @@ TEST_P(ToolRuns, KeepNothingOfAFileThatChangesMeanwhile) {
     EXPECT_FALSE(IsCalledComplete(log)) << log;
     EXPECT_NE(log.find("north.p1: the file was changed while it was read"), log.npos) << log;
     EXPECT_EQ(log.find("east.p1: "), log.npos) << log;
+    EXPECT_TRUE(GetParam().sharesOutput || !Names().contains(OutputOf(inputs[0])));
     for (const std::string &name : Names()) {
         EXPECT_TRUE(name == "north.p1" || folder.Read(name).find("NORTH") == std::string::npos) << name;
     }
@@ -266,5 +319,5 @@ TEST_P(ToolRuns, GoOnAfterABrokenFile) {
     for (std::size_t i = 0; i < inputs.size(); ++i) {
         EXPECT_EQ(ReadOutputOf(inputs[i]), expected[i]) << log;
     }
-    EXPECT_FALSE(std::filesystem::exists(folder.Path("cut.p1_out")));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path(GetParam().sharesOutput ? "cut.p1_out" : OutputOf("cut.p1"))));
 }

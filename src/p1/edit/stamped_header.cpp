@@ -21,7 +21,9 @@ std::vector<std::string> StampedHeader(DataFormat format, const std::vector<P1He
     }
     lines.push_back("H1,0,1,0,Processing Details," + MakeFileWrittenByComment(stamp.module, stamp.p111TimeWithColon));
     for (const std::string &path : stamp.inputPaths) {
-        const std::string name = Utils::ExtractFileName(App::IsZipPath(path) ? App::GetZipMemberName(path) : path);
+        const bool isMemberAlone = App::IsZipPath(path) && !stamp.namesArchives;
+        const std::string name =
+            isMemberAlone ? Utils::ExtractFileName(App::GetZipMemberName(path)) : App::GetZipDisplayName(path);
         lines.push_back("H1,0,2,0,Original File,2," + Utils::EncodeUnicodeEscapes(name) + ",,");
     }
     return lines;

@@ -14,6 +14,7 @@ struct HeaderStamp {
     std::string outputPath;                   ///< P1/11 names the file in its first line
     std::vector<std::string> inputPaths = {}; ///< P1/11 has an "Original File" for each
     bool p111TimeWithColon = false;
+    bool namesArchives = false; ///< an input in a zip archive is "archive.zip > member", else the member alone
 };
 
 /// The lines of a copied header, and the stamps behind them. P1/90 gets one comment, filled to 80 columns. P1/11 gets

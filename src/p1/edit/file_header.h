@@ -1,0 +1,36 @@
+#pragma once
+
+#include "foundation/streams/stream_source.h"
+#include "p1/p1_header_record.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+/// The header of a P1/90, P1/11 or SPS file, for tools that copy or replace it without reading shots. It is all that
+/// stands before the first data line, whatever that is.
+namespace Domain {
+
+/// Also of a header alone, or a part of one; P1/90 when no line tells. Leaves the source at its start.
+DataFormat FormatOfLines(App::IStreamSource &source);
+
+/// A line that describes the survey, or a comment. Not so the preplot of P1/11, an empty line or any other text.
+bool IsHeaderLine(DataFormat format, std::string_view line);
+/// A P1/90 line with the position of one object and a line name, whatever its letter.
+bool IsP190ObjectLine(std::string_view line);
+
+/// Leaves the source at the first data line or "EOF". Raises when there is none in 64 MB.
+std::vector<P1HeaderRecord> ReadLinesBeforeData(App::IStreamSource &source, DataFormat format);
+
+/// What the user has chosen as the header of other files.
+struct HeaderFile {
+    DataFormat format = DataFormat::None;
+    std::vector<P1HeaderRecord> lines;
+    std::string error; ///< when it can't be read, or holds no header
+};
+
+/// Every line of a file that is only a header; of one with positions its header lines. Of a zip archive the first
+/// member.
+HeaderFile ReadHeaderFile(const std::string &path);
+
+} // namespace Domain

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "foundation/files/output_check.h"
+#include "foundation/process/line_files_process.h"
+#include "foundation/streams/run_output.h"
+#include "p1/edit/file_header.h"
+
+#include <string>
+#include <vector>
+
+namespace Domain {
+
+struct UpdateHeaderOptions {
+    std::string HeaderFile;
+    std::vector<std::string> InputFiles;
+    std::string OutputFileNameModifier; ///< may be empty
+};
+
+/// Writes each P1/90 or P1/11 file anew with the header of another file, a stamp, and its own data lines unchanged.
+/// What stood before the data and is no header line, such as the preplot, stays. A file that has been begun is
+/// completed when the run is stopped.
+class UpdateHeaderProcess : public App::LineFilesProcess {
+  public:
+    explicit UpdateHeaderProcess(UpdateHeaderOptions options);
+
+    /// "L1.p190" gives "L1.updated.p190" beside it, "a.zip > L1.p190" gives "a.L1.updated.p190" beside the archive.
+    static std::string MakeOutputFileName(const std::string &inputPath, const std::string &modifier);
+
+  private:
+    void BeginRun() override;
+    bool BeginFile(App::IStreamSource &source) override;
+    bool ReadMore(App::IStreamSource &source) override;
+    bool EndFile() override { return output_.Keep() || Fail(output_.ErrorText()); }
+    void DropFile() override { output_.TakeBack(); }
+    std::string UnableToOpenText(const std::string &path) const override;
+    std::string FileDetail(int index) const override { return Paths()[static_cast<std::size_t>(index)]; }
+
+    void ReplaceHeader(App::IStreamSource &source, DataFormat format);
+
+    const UpdateHeaderOptions options_;
+    HeaderFile header_;
+    std::vector<std::string> outputPaths_;
+    App::RunOutput output_{false};
+    App::StreamWriter *file_ = nullptr;
+};
+
+} // namespace Domain

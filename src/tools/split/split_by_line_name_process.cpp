@@ -1,0 +1,219 @@
+#include "tools/split/split_by_line_name_process.h"
+
+#include "foundation/files/paths.h"
+#include "foundation/files/zip_path.h"
+#include "foundation/text/string_utils.h"
+#include "foundation/text/text_encoding.h"
+#include "p1/edit/file_header.h"
+#include "p1/edit/p111_line.h"
+#include "p1/edit/stamped_header.h"
+#include "p1/p111/p111_line_decoder.h"
+#include "p1/p190/p190_lines.h"
+
+#include <filesystem>
+#include <utility>
+
+namespace Domain {
+
+namespace {
+
+constexpr int LinesOfStep = 1000;
+
+bool IsSPS(DataFormat format) { return format == DataFormat::SPS10 || format == DataFormat::SPS21; }
+
+/// As where files have been joined.
+bool BeginsHeader(DataFormat format, std::string_view line) {
+    if (format == DataFormat::P111) {
+        return line.starts_with("OGP,") || line.starts_with("IOGP,");
+    }
+    return line.starts_with(IsSPS(format) ? "H00" : "H0100");
+}
+
+bool IsEOFRecord(DataFormat format, std::string_view line) {
+    return format != DataFormat::P111 && KindOfLine(line) == P190LineKind::EndOfFile;
+}
+
+bool IsVersion2(const std::vector<P1HeaderRecord> &header) {
+    return !header.empty() && Utils::TextToFloatDef(Utils::GetDelimitedField(header.front().text, 3, ','), 0) >= 2;
+}
+
+} // namespace
+
+SplitByLineNameProcess::SplitByLineNameProcess(std::vector<std::string> paths)
+    : LineFilesProcess(std::move(paths)), outputCounts_(Paths().size()) {}
+
+bool SplitByLineNameProcess::BeginFile(App::IStreamSource &source) {
+    const std::string &path = Paths()[FileIndex()];
+    const std::string extension = Utils::ExtractFileExtNoDot(App::IsZipPath(path) ? App::GetZipMemberName(path) : path);
+    input_ = {.folder = Utils::RemoveFileExt(App::GetZipArchivePath(path)) + "_lines",
+              .extension = extension.empty() ? "" : '.' + Utils::MakeValidFileName(extension, "_")};
+    input_.format = FormatOfLines(source);
+    return ReadHeader(source);
+}
+
+bool SplitByLineNameProcess::ReadHeader(App::IStreamSource &source) {
+    input_.header = ReadLinesBeforeData(source, input_.format);
+    const std::optional<std::string> name = NextLineName(source);
+    if (name && (!part_ || *name != input_.lineName)) {
+        return BeginPart(*name);
+    }
+    if (part_) { // the line goes on, under this header
+        for (const P1HeaderRecord &line : input_.header) {
+            part_->WriteLine(line.text);
+        }
+    }
+    return true;
+}
+
+std::optional<std::string> SplitByLineNameProcess::NextLineName(App::IStreamSource &source) {
+    constexpr std::int64_t LongestShot = 64 * 1024 * 1024;
+    const std::int64_t start = source.Position();
+    std::optional<std::string> name;
+    input_.shot.reset();
+    std::string_view line;
+    while (!name && source.Position() - start < LongestShot && source.ReadLineView(line) &&
+           !BeginsHeader(input_.format, line)) {
+        name = LineNameOf(line);
+    }
+    source.Seek(start);
+    return name;
+}
+
+bool SplitByLineNameProcess::ReadMore(App::IStreamSource &source) {
+    for (int count = 0; count < LinesOfStep; ++count) {
+        const std::int64_t start = source.Position();
+        std::string_view line;
+        if (!source.ReadLineView(line)) {
+            return false;
+        }
+        if (BeginsHeader(input_.format, line)) {
+            source.Seek(start);
+            return ReadHeader(source);
+        }
+        if (IsSPS(input_.format) && line.starts_with('X')) {
+            return Fail("A relation file (X records) can't be split by line name.");
+        }
+        if (IsEOFRecord(input_.format, line)) {
+            input_.hasEOF = true;
+            continue;
+        }
+        const std::optional<std::string_view> name = LineNameOf(line);
+        const bool beginsPart = part_ ? name && *name != input_.lineName : !IsBlankLine(line);
+        if (beginsPart && !BeginPart(name.value_or(""))) {
+            return false;
+        }
+        if (part_) {
+            part_->WriteLine(line);
+        }
+    }
+    return !part_ || output_.IsGood() || FailOutput();
+}
+
+std::optional<std::string_view> SplitByLineNameProcess::LineNameOf(std::string_view line) {
+    if (input_.format == DataFormat::P111) {
+        return LineNameOfP111Line(line);
+    }
+    if (!IsSPS(input_.format)) {
+        return IsP190ObjectLine(line) ? std::optional(LineNameOfLine(line)) : std::nullopt;
+    }
+    const std::string_view name = ColumnText(line, 2, input_.format == DataFormat::SPS10 ? 16 : 10);
+    const bool isPoint = line.starts_with('S') || line.starts_with('R');
+    return isPoint && !name.empty() ? std::optional(Utils::Trim(name)) : std::nullopt;
+}
+
+std::optional<std::string_view> SplitByLineNameProcess::LineNameOfP111Line(std::string_view line) {
+    const std::optional<int> sp = IsP111DataLine(line) ? ShotPointOfP111Line(line) : std::nullopt;
+    if (!sp) {
+        return std::nullopt;
+    }
+    TakeFields(line, 2);
+    const std::string_view name = Utils::Trim(TakeFields(line, 1));
+    TakeFields(line, 4);
+    const std::string_view time = Utils::Trim(TakeFields(line, 1));
+    // A shot is named by its first record. Two lines may meet at one shot point, but not at one time.
+    std::optional<P111Shot> &shot = input_.shot;
+    if (!shot || *sp != shot->sp || (name != shot->lineName && time != shot->time)) {
+        shot = {*sp, std::string(name), std::string(time)};
+    }
+    return shot->lineName;
+}
+
+bool SplitByLineNameProcess::BeginPart(std::string_view lineName) {
+    if (!CompletePart()) {
+        return false;
+    }
+    input_.lineName = lineName;
+    if (!Utils::ForceFolderExists(input_.folder)) {
+        return Fail("OUTPUT FILE ERROR\n\nUnable to create the folder " + input_.folder);
+    }
+    part_ = output_.Begin(NextPartPath());
+    if (!part_) {
+        return FailOutput();
+    }
+    if (IsSPS(input_.format)) {
+        for (const P1HeaderRecord &line : input_.header) {
+            part_->WriteLine(line.text);
+        }
+        return true;
+    }
+    const HeaderStamp stamp{.module = input_.format == DataFormat::P111 ? "Split By Line Name" : "SplitByLineName",
+                            .outputPath = part_->FileName(),
+                            .inputPaths = {Paths()[FileIndex()]},
+                            .p111TimeWithColon = IsVersion2(input_.header)};
+    for (const std::string &line : StampedHeader(input_.format, input_.header, stamp)) {
+        part_->WriteLine(line);
+    }
+    return true;
+}
+
+std::string SplitByLineNameProcess::NextPartPath() {
+    constexpr int LongestName = 60; // characters; the number and the extension need room, too
+    const std::string name =
+        Utils::MakeValidFileName(Utils::SubText(Utils::ToUtf8(input_.lineName), 0, LongestName), "_");
+    int &number = input_.nextNumbers[name];
+    std::string path;
+    do {
+        path = Utils::CombinePath(input_.folder, name + '.' + std::to_string(number++) + input_.extension);
+    } while (Utils::FileExists(path) || Utils::FolderExists(path));
+    return path;
+}
+
+bool SplitByLineNameProcess::CompletePart() {
+    if (!part_) {
+        return true;
+    }
+    const std::string path = std::exchange(part_, nullptr)->FileName();
+    if (!output_.Keep()) {
+        return FailOutput();
+    }
+    input_.completeParts.push_back(path);
+    return true;
+}
+
+bool SplitByLineNameProcess::EndFile() {
+    if (part_ && input_.hasEOF) {
+        part_->WriteLine(FullLine("EOF"));
+    }
+    if (!CompletePart()) {
+        return false;
+    }
+    outputCounts_[FileIndex()] = static_cast<int>(input_.completeParts.size());
+    return true;
+}
+
+void SplitByLineNameProcess::DropFile() {
+    part_ = nullptr;
+    output_.TakeBack();
+    std::error_code error;
+    for (const std::string &path : std::exchange(input_.completeParts, {})) {
+        if (!std::filesystem::remove(Utils::NativePath(path), error)) {
+            AddError("Unable to remove " + path + ", a part of a file that was not split to its end.");
+        }
+    }
+    if (const auto folder = Utils::NativePath(input_.folder);
+        std::filesystem::is_directory(std::filesystem::symlink_status(folder, error))) {
+        std::filesystem::remove(folder, error); // only an empty one goes
+    }
+}
+
+} // namespace Domain
