@@ -38,50 +38,71 @@ ParameterFileMenu::ParameterFileMenu(QWidget *window, Client *client, Options op
 
 void ParameterFileMenu::Start(const std::string &name, std::vector<std::string> recentNames) {
     recent_->SetFiles(std::move(recentNames));
-    SetName(name.empty() ? "default" : name);
-    Load(name_);
+    SetName(IsByPath() ? "" : name.empty() ? "default" : name);
+    Load(IsByPath() ? name : name_);
 }
 
 bool ParameterFileMenu::QueryClose() {
     if (!client_->IsModified(PathOf(name_))) {
         return true;
     }
-    const App::MessageResult answer = ShowInformationBox("Save changes?", App::MessageButtons::YesNoCancel);
-    return answer == App::MessageResult::No || (answer == App::MessageResult::Yes && Save(name_));
+    const App::MessageResult answer =
+        ShowInformationBox(options_.Wording.SaveQuestion, App::MessageButtons::YesNoCancel);
+    return answer == App::MessageResult::No ||
+           (answer == App::MessageResult::Yes && (name_.empty() ? SaveProjectAs() : Save(name_)));
+}
+
+bool ParameterFileMenu::AskForNewName(std::string &name) {
+    for (;;) {
+        const DialogResult result = ShowTextInputDialog(window_, "New Project", options_.Wording.NamePrompt);
+        if (!result.Ok || result.Text1.empty()) {
+            return false;
+        }
+        name = NameOf(PathInProjectsFolder(result.Text1));
+        if (!IsByPath() || !Utils::FileExists(name)) {
+            return true;
+        }
+        const auto answer = ShowWarningBox(name + "\n\nFile exists - Replace?", App::MessageButtons::YesNoCancel);
+        if (answer != App::MessageResult::No) {
+            return answer == App::MessageResult::Yes;
+        }
+    }
 }
 
 void ParameterFileMenu::NewProject() {
-    const DialogResult result = ShowTextInputDialog(window_, "New Project", "Project name:");
-    if (result.Ok && !result.Text1.empty() && SaveAsNew(Utils::MakeValidFileName(result.Text1, "_"))) {
-        client_->OnProjectChanged();
+    std::string name;
+    if (AskForNewName(name) && (IsByPath() || SaveAsNew(name))) {
+        SetName(name);
+        client_->OnNewProject();
     }
 }
 
 void ParameterFileMenu::OpenProject() {
     std::string path;
-    if (ShowOpenFileDialog({"Open Project", App::GetProjectsFolder(), options_.Filter}, path)) {
-        OnRecentItem(Utils::ExtractFileStem(path));
+    if ((!IsByPath() || QueryClose()) &&
+        ShowOpenFileDialog({options_.Wording.OpenTitle, App::GetProjectsFolder(), options_.Filter}, path)) {
+        Open(NameOf(path));
     }
 }
 
-void ParameterFileMenu::SaveProject() {
-    if (Utils::FileExists(PathOf(name_))) {
-        Save(name_);
-    } else {
-        SaveProjectAs();
-    }
+bool ParameterFileMenu::SaveProject() {
+    const bool isNamed = IsByPath() ? !name_.empty() : Utils::FileExists(PathOf(name_));
+    return isNamed ? Save(name_) : SaveProjectAs();
 }
 
-void ParameterFileMenu::SaveProjectAs() {
+bool ParameterFileMenu::SaveProjectAs() {
     Utils::ForceFolderExists(App::GetProjectsFolder());
     std::string path = PathOf(name_);
-    if (ShowSaveFileDialog({"Save Project As", App::GetProjectsFolder(), options_.Filter, true}, path)) {
-        SaveAsNew(Utils::ExtractFileStem(WithExtension(path, options_.Extension)));
-    }
+    return ShowSaveFileDialog({options_.Wording.SaveTitle, App::GetProjectsFolder(), options_.Filter, true}, path) &&
+           SaveAsNew(NameOf(WithExtension(path, options_.Extension)));
 }
 
 bool ParameterFileMenu::OnRecentItem(const std::string &entry) {
-    if (!Load(entry)) {
+    return (!IsByPath() || QueryClose()) && Open(NameOf(PathInProjectsFolder(entry)));
+}
+
+bool ParameterFileMenu::Open(const std::string &name) {
+    if (!Load(name)) {
         return false;
     }
     client_->OnProjectChanged();
@@ -89,7 +110,15 @@ bool ParameterFileMenu::OnRecentItem(const std::string &entry) {
 }
 
 std::string ParameterFileMenu::PathOf(const std::string &name) const {
+    return IsByPath() ? name : PathInProjectsFolder(name);
+}
+
+std::string ParameterFileMenu::PathInProjectsFolder(const std::string &name) const {
     return Utils::CombinePath(App::GetProjectsFolder(), Utils::MakeValidFileName(name, "_") + '.' + options_.Extension);
+}
+
+std::string ParameterFileMenu::NameOf(const std::string &path) const {
+    return IsByPath() ? path : Utils::ExtractFileStem(path);
 }
 
 bool ParameterFileMenu::IsUsable(const std::string &name) const {
@@ -98,7 +127,7 @@ bool ParameterFileMenu::IsUsable(const std::string &name) const {
     if (!Utils::FileExists(path) || App::IsParameterFile(path, options_.RequiredSection, &reason)) {
         return true;
     }
-    ShowWarningBox("Unable to use " + path + "\n\n" + reason);
+    ShowWarningBox(options_.Wording.Unusable + path + "\n\n" + reason);
     return false;
 }
 
@@ -106,7 +135,7 @@ bool ParameterFileMenu::Load(const std::string &name) {
     if (!IsUsable(name)) {
         return false;
     }
-    if (Utils::FileExists(PathOf(name))) {
+    if (IsByPath() || Utils::FileExists(PathOf(name))) {
         client_->LoadParameters(PathOf(name));
     }
     SetName(name);
@@ -130,8 +159,9 @@ bool ParameterFileMenu::SaveAsNew(const std::string &name) { return MayReplaceFi
 
 void ParameterFileMenu::SetName(const std::string &name) {
     name_ = name;
-    window_->setWindowTitle(q(options_.Caption + name_));
-    recent_->AddFile(name_);
+    const std::string shown = IsByPath() ? Utils::ExtractFileStem(name) : name;
+    window_->setWindowTitle(q(options_.Caption + shown));
+    recent_->AddFile(shown);
 }
 
 } // namespace Gui

@@ -15,7 +15,7 @@ namespace Gui {
 /// The File menu of a tool that keeps its parameters in named files of the projects folder: New Project, Open Project,
 /// Save Project, Save Project As, Recent Projects, Exit. It asks all questions and reports all failures. The window,
 /// which has a layout, makes it, calls `Start`, answers its `QueryClose` with this one's, and stores `Name` and
-/// `RecentNames` when it closes. Of a file that the user chooses only the name counts.
+/// `RecentNames` when it closes.
 class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
   public:
     class Client {
@@ -29,19 +29,36 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
         virtual bool IsModified(const std::string &path) = 0;
         /// The user has made or opened another project: time to empty lists and results.
         virtual void OnProjectChanged() {}
+        virtual void OnNewProject() { OnProjectChanged(); }
+    };
+    enum class Kind {
+        /// Of a file that the user chooses only the name counts. There always is a project, and a new one is saved.
+        ByName,
+        /// Files may lie in any folder: `Name` is a path, or empty. A new project is only named, one without a file
+        /// is loaded too, and opening another asks about changes.
+        ByPath
+    };
+    struct Texts {
+        std::string SaveQuestion = "Save changes?";
+        std::string NamePrompt = "Project name:";
+        std::string OpenTitle = "Open Project";
+        std::string SaveTitle = "Save Project As";
+        std::string Unusable = "Unable to use "; ///< ahead of the path
     };
     struct Options {
         std::string Caption;         ///< of the window, ahead of the name: "P1 Merge: "
         std::string Extension;       ///< "mpf"
         std::string Filter;          ///< "Merge Project File|*.mpf|"
         std::string RequiredSection; ///< tells this tool's files from others
+        Kind Files = Kind::ByName;
+        Texts Wording = {};
     };
 
     ParameterFileMenu(QWidget *window, Client *client, Options options);
 
-    /// Loads the project, "default" for an empty name, if it has a file.
+    /// Loads the project, if it has a file. By name, an empty one stands for "default".
     void Start(const std::string &name, std::vector<std::string> recentNames);
-    /// Asks "Save changes?" if there are any. False when the window has to stay open.
+    /// Asks whether to save changes, if there are any. False when the window has to stay open.
     bool QueryClose();
     const std::string &Name() const { return name_; }
     std::vector<std::string> RecentNames() const { return recent_->GetFiles(); }
@@ -51,11 +68,17 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
   private:
     void NewProject();
     void OpenProject();
-    void SaveProject();
-    void SaveProjectAs();
+    bool SaveProject();
+    bool SaveProjectAs();
     bool OnRecentItem(const std::string &entry) override;
 
+    bool IsByPath() const { return options_.Files == Kind::ByPath; }
     std::string PathOf(const std::string &name) const;
+    std::string PathInProjectsFolder(const std::string &name) const;
+    std::string NameOf(const std::string &path) const;
+    /// False when the user gives none.
+    bool AskForNewName(std::string &name);
+    bool Open(const std::string &name);
     /// Tells the user about a file of that name that is something else.
     bool IsUsable(const std::string &name) const;
     bool Load(const std::string &name);
