@@ -1,6 +1,10 @@
+#include "bench/large_line.h"
+#include "bench/read_all_shots.h"
 #include "foundation/sqlite/sqlite.h"
 #include "gui/plot/painter_canvas.h"
 #include "gui/plot/plot_image_frame.h"
+#include "p1/files/p1_file.h"
+#include "qc/compare/qc_compare_process.h"
 #include "qc/store/db/qc_process_db.h"
 #include "qc/view/map_data.h"
 #include "qc/view/plot_data.h"
@@ -155,6 +159,53 @@ void PlotOne(benchmark::State &state) {
     }
 }
 
+const std::string &SecondLargeLine() {
+    static const TempFolder folder;
+    static const std::string path = [] {
+        Survey::LineParms line = LargeLineParms();
+        line.seed = 2;
+        Survey::WriteLargeP190(folder.Path("again.p190"), line);
+        return folder.Path("again.p190");
+    }();
+    return path;
+}
+
+void CompareBaseline(benchmark::State &state) {
+    const std::string paths[] = {LargeP190Line(), SecondLargeLine()};
+    for (auto _ : state) {
+        for (const std::string &path : paths) {
+            ReadAllShotsOnce(state, path);
+        }
+    }
+}
+
+void Compare(benchmark::State &state) {
+    using Domain::NodeType;
+    Domain::QCCompareProcessParms parms;
+    parms.files1 = {Domain::OpenP1File(LargeP190Line(), true)->GetDetails()};
+    parms.files2 = {Domain::OpenP1File(SecondLargeLine(), true)->GetDetails()};
+    for (const Domain::P1Node &node : Domain::OpenP1Reader({}, LargeP190Line())->GetNodes()) {
+        const int receiver = node.IsReceiver() ? node.GetReceiverNumber() : 0;
+        if (node.Is(NodeType::Vessel) || node.Is(NodeType::Source) || node.Is(NodeType::FiringSource) ||
+            receiver == 1 || receiver == LargeLineParms().groups) {
+            const int index = static_cast<int>(parms.nodes1.size());
+            parms.nodeRanges.push_back({index, index, node.GetName()});
+            parms.nodes1.push_back(node);
+        }
+    }
+    parms.nodes2 = parms.nodes1;
+    for (auto _ : state) {
+        const TempFolder folder;
+        parms.databaseFolder = parms.outputFolder = folder.Path();
+        parms.qcParmsDbPath = folder.Path("qc_parms.db");
+        Domain::QCCompareProcess run(parms, {});
+        run.RunToEnd();
+        if (run.HasErrors() || run.StoredPairCount() != 1) {
+            state.SkipWithError(("the run has failed: " + run.GetErrorText()).c_str());
+        }
+    }
+}
+
 void InMilliseconds(benchmark::internal::Benchmark *figure) { figure->UseRealTime()->Unit(benchmark::kMillisecond); }
 
 } // namespace
@@ -165,3 +216,5 @@ BENCHMARK(MapDrawBaseline)->Name("qc_map_draw_baseline")->Apply(InMilliseconds);
 BENCHMARK(MapDraw)->Name("qc_map_draw")->Apply(InMilliseconds);
 BENCHMARK(PlotOneBaseline)->Name("qc_plot_one_baseline")->Apply(InMilliseconds);
 BENCHMARK(PlotOne)->Name("qc_plot_one")->Apply(InMilliseconds);
+BENCHMARK(CompareBaseline)->Name("qc_compare_baseline")->Apply(InMilliseconds);
+BENCHMARK(Compare)->Name("qc_compare")->Apply(InMilliseconds);

@@ -4,6 +4,7 @@
 #include "gui/base/application_data.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/log/log_view.h"
+#include "qc_gui/compare/qc_compare_form.h"
 #include "qc_gui/taste/taste_form.h"
 #include "qc_gui/window/qc_form.h"
 #include "tools/compare_headers/compare_headers_dialog.h"
@@ -43,7 +44,7 @@ using enum ToolPlace;
 // clang-format off
 constexpr Tool Tools[] = {
     {QualityControlButton, "QCButton", "QC", "qc", "QC", "QC", Window<TQCForm>},
-    {QualityControlButton, "QCCompareBtn", "Compare", "compare", "Compare P1 files", "COMPARE"},
+    {QualityControlButton, "QCCompareBtn", "Compare", "compare", "Compare P1 files", "COMPARE", Window<TQCCompareForm>},
     {QualityControlButton, "QCTasteBtn", "Trends", "trend", "Trend Analysis and Acceptance Testing", "TASTE", Window<TTasteForm>},
     {QualityControlButton, "QCReplayBtn", "Replay", "replay", "Replay P1 files", "REPLAY"},
     {QualityControlButton, "QCStreamerShapeBtn", "Streamers", "streamers", "Plot streamer shapes", "STREAMERSHAPE"},

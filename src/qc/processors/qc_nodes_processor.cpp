@@ -215,21 +215,7 @@ void QCNodesProcessor::AddValues(std::size_t node, const Fix &fix, const P1Recor
 }
 
 double QCNodesProcessor::DepthOfNode(const P1Node &node, const P1Record &record) const {
-    const P1RecordExtras &extras = record.Extras();
-    double depth = DepthOf(record);
-    switch (GetDataFormat() == DataFormat::P111 ? node.depthSource : DepthSource::Default) {
-    case DepthSource::Coord3:
-        depth = record.hasBlankHeight ? NoValue : record.projectedHeight;
-        break;
-    case DepthSource::WaterDepth:
-        depth = extras.waterDepthSet ? extras.waterDepthValue : NoValue;
-        break;
-    case DepthSource::PointDepth:
-        depth = extras.pointDepthSet ? extras.pointDepthValue : NoValue;
-        break;
-    default:
-        break;
-    }
+    const double depth = DepthOf(record, GetDataFormat(), node.depthSource);
     return depth > GreatestDepth ? 0 : depth;
 }
 

@@ -15,6 +15,20 @@ std::int64_t KeyOf(const P1Record &record) { return KeyOf(record.GetStreamerNumb
 
 } // namespace
 
+double DepthOf(const P1Record &record, DataFormat format, DepthSource source) {
+    const P1RecordExtras &extras = record.Extras();
+    switch (format == DataFormat::P111 ? source : DepthSource::Default) {
+    case DepthSource::Coord3:
+        return record.hasBlankHeight ? NoValue : record.projectedHeight;
+    case DepthSource::WaterDepth:
+        return extras.waterDepthSet ? extras.waterDepthValue : NoValue;
+    case DepthSource::PointDepth:
+        return extras.pointDepthSet ? extras.pointDepthValue : NoValue;
+    default:
+        return DepthOf(record);
+    }
+}
+
 QCReceiverLayout::QCReceiverLayout(const P1Shot *firstShotWithReceivers) {
     if (!firstShotWithReceivers) {
         return;

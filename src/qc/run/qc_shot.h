@@ -13,6 +13,8 @@ namespace Domain {
 inline App::Coord2D PositionOf(const P1Record &record) { return {record.easting, record.northing}; }
 /// `NoValue` where the file leaves the depth blank.
 inline double DepthOf(const P1Record &record) { return record.hasBlankDepth ? NoValue : record.depth; }
+/// The same from the field that a node's configuration names; only P1/11 files have a choice.
+double DepthOf(const P1Record &record, DataFormat format, DepthSource source);
 
 /// The receivers of a line, as its first shot with receivers lists them. Their places in that list are their slots.
 class QCReceiverLayout {

@@ -1,0 +1,126 @@
+#include "qc/compare/qc_compare_process.h"
+
+#include "foundation/text/string_utils.h"
+#include "p1/reader/p1_file_outline.h"
+#include "qc/compare/file_pair_comparison.h"
+#include "qc/config/missing_nodes.h"
+#include "qc/config/resolve_pairs.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace Domain {
+
+namespace {
+
+constexpr int Indent = 4;
+
+std::vector<P1Node> NodesOfFirstFile(const std::vector<P1FileDetails> &files, const P1ReaderParms &readerParms,
+                                     const std::vector<P1Node> &configured, std::vector<std::string> &report) {
+    for (const P1FileDetails &file : files) {
+        P1FileOutline outline = ReadP1FileOutline(readerParms, file.GetFullPathName());
+        if (outline.isRead && !outline.nodes.empty()) {
+            const auto lines =
+                MissingConfigNodesReport(file.GetFullPathName(), FindMissingConfigNodes(outline.nodes, configured));
+            report.insert(report.end(), lines.begin(), lines.end());
+            return std::move(outline.nodes);
+        }
+    }
+    return {};
+}
+
+} // namespace
+
+bool LineNamesMatch(std::string_view name1, std::string_view name2, const QCCompareParms &parms) {
+    const auto holdsKeyOf = [&parms](std::string_view name, std::string_view other) {
+        const std::string_view key = parms.parseLineName ? Utils::SubText(other, std::max(parms.lineNameStart, 1) - 1,
+                                                                          std::max(parms.lineNameLength, 0))
+                                                         : other;
+        return !key.empty() && name.find(key) != std::string_view::npos;
+    };
+    return holdsKeyOf(name1, name2) || holdsKeyOf(name2, name1);
+}
+
+QCCompareNodes ReadCompareNodes(const ConfigNodeMappingSet &pairs, const QCCompareProcessParms &parms,
+                                const P1ReaderParms &readerParms) {
+    std::vector<std::string> report;
+    const std::vector<P1Node> nodes1 =
+        NodesOfFirstFile(parms.files1, readerParms, MappingNodesToP1Nodes(pairs, MappingSide::Node1), report);
+    const std::vector<P1Node> nodes2 =
+        NodesOfFirstFile(parms.files2, readerParms, MappingNodesToP1Nodes(pairs, MappingSide::Node2), report);
+    ResolvedMappings resolved = ResolveMappingsBetweenFiles(pairs, nodes1, nodes2);
+    return {std::move(resolved.usedNodes), std::move(resolved.usedNodes2), std::move(resolved.ranges),
+            std::move(report)};
+}
+
+QCCompareProcess::QCCompareProcess(QCCompareProcessParms parms, P1ReaderParms readerParms)
+    : parms_(std::move(parms)), readerParms_(std::move(readerParms)) {}
+
+QCCompareProcess::~QCCompareProcess() = default;
+
+void QCCompareProcess::Begin() {
+    tracker_.Start(static_cast<int>(parms_.files1.size()));
+    if (parms_.files1.empty() || parms_.files2.empty()) {
+        SetFinished();
+    }
+}
+
+void QCCompareProcess::Step() {
+    if (!pair_) {
+        TryPair();
+    } else if (pair_->Step()) {
+        tracker_.StartFile(static_cast<int>(index1_), 0, pair_->Size());
+        tracker_.SetPosition(pair_->Position());
+        SetPercent(tracker_.GetPercent());
+        SetCurrentShot(pair_->CurrentSP());
+    } else {
+        ClosePair();
+    }
+    if (pair_) {
+        return;
+    }
+    if (++index2_ == parms_.files2.size()) {
+        index2_ = 0;
+        if (++index1_ == parms_.files1.size()) {
+            SetFinished();
+        }
+    }
+}
+
+void QCCompareProcess::TryPair() {
+    const P1FileDetails &file1 = parms_.files1[index1_];
+    const P1FileDetails &file2 = parms_.files2[index2_];
+    SetInputFile(static_cast<int>(index1_), file1.GetFullPathName());
+    SetSecondFile(static_cast<int>(index2_), file2.GetFullPathName());
+    Log().Info("Starting comparison.");
+    Log().Info("");
+    Log().Info("Checking input files:");
+    Log().InfoLines({file1.GetFullPathName(), file2.GetFullPathName()}, Indent);
+    if (!LineNamesMatch(file1.lineName, file2.lineName, parms_.compareParms)) {
+        Log().Info("Line names do not match, comparison will not be performed.");
+        return;
+    }
+    Log().Info("Line names match, continuing with comparison.");
+    ++matchedPairs_;
+    SetDetailText(file1.lineName);
+    pair_ = std::make_unique<FilePairComparison>(parms_, readerParms_, file1, file2, Log());
+}
+
+void QCCompareProcess::ClosePair() {
+    storedPairs_ += pair_->IsStored() ? 1 : 0;
+    Merge(*pair_, false);
+    pair_.reset();
+}
+
+void QCCompareProcess::End() {
+    if (pair_) {
+        ClosePair();
+    }
+    SetPercent(100);
+    if (matchedPairs_ == 0 && IsFinished()) {
+        Log().Warn("No matching lines found.\n\nCheck line name parsing columns or disable line name parsing.");
+    }
+    Log().Info("");
+}
+
+} // namespace Domain

@@ -1,0 +1,254 @@
+#include "qc_gui/compare/qc_compare_form_controller.h"
+
+#include "foundation/files/paths.h"
+#include "gui/base/message_boxes.h"
+#include "gui/base/text.h"
+#include "gui/log/log_view.h"
+#include "qc/compare/qc_compare_process.h"
+#include "qc/store/qc_results.h"
+#include "qc_gui/nodes/node_config_form_factory.h"
+
+#include <utility>
+
+#include <QPointer>
+#include <QTimer>
+
+using Domain::QCType;
+
+namespace Gui {
+
+namespace {
+
+constexpr int Indent = 4;
+
+/// The nodes that the two files had when the pairs were last edited, for other programs.
+constexpr std::pair<Domain::NodeList, const char *> FileNodeSets[] = {{Domain::NodeList::From, "file 1 nodes"},
+                                                                      {Domain::NodeList::To, "file 2 nodes"}};
+
+bool Confirm(const std::string &question) {
+    return ShowWarningBox(question, App::MessageButtons::YesNo) == App::MessageResult::Yes;
+}
+
+} // namespace
+
+QCCompareFormController::QCCompareFormController(QWidget *window, QCCompareFormView &view,
+                                                 App::ApplicationData *appData, App::WindowProject &project,
+                                                 App::Logger &logger)
+    : Reads([&logger](const std::string &text) { logger.Error(text); }), window_(window), view_(view),
+      project_(project), logger_(logger),
+      logFileName_(Utils::ExpandFullPath(Utils::CombinePath(project->GetReportFolder(), "QC_compare_log.txt"))),
+      includeReceivers_(project->compare.includeReceivers),
+      work_([&logger](const std::string &text) { logger.Error(text); }),
+      run_(window, appData,
+           {.progress = [&view](const App::ProcessProgress &progress) { view.OnProgress(progress); },
+            .stopping =
+                [&logger] {
+                    logger.InfoLines({"Process aborted by user.", ""});
+                },
+            .finished = [this](const App::ThreadableProcess *process) { FinishRun(process); }}),
+      clearing_(window, appData,
+                {.progress = {},
+                 .stopping = [] {},
+                 .finished = [&view](const App::ThreadableProcess *) { view.OnDatabasesCleared(); }}) {
+    OpenLog();
+}
+
+void QCCompareFormController::OpenLog() {
+    if (logger_.AddFileStream(logFileName_) < 0) { // later, so that the start doesn't wait for the answer
+        QTimer::singleShot(0, window_,
+                           [path = logFileName_] { ShowWarningBox("Unable to open log file:\n\n" + path); });
+        return;
+    }
+    WriteLogHeading(logger_, "Tarvomi QC Compare utility");
+    logger_.Info("");
+}
+
+Domain::ConfigNodeDBManager QCCompareFormController::NodeStore() const {
+    return {QCType::Compare, project_->GetQCParmsDbPath()};
+}
+
+void QCCompareFormController::ReportFailure(const std::string &text, bool automatic) {
+    logger_.Error(text);
+    if (!automatic) {
+        ShowWarningBox(text);
+    }
+}
+
+void QCCompareFormController::SaveProject(const std::function<void(App::TarvomiProject &)> &store, bool automatic) {
+    if (std::string error; !project_.SaveOptions(store, &error)) {
+        ReportFailure(error, automatic);
+    }
+}
+
+void QCCompareFormController::SaveParameters(const Domain::QCCompareParms &parms, bool automatic) {
+    SaveProject([&parms](App::TarvomiProject &project) { project.compare = parms; }, automatic);
+    Domain::ConfigNodeDBManager store = NodeStore();
+    bool isSaved = store.EnsureDefaultConfigNodeSet(false) && store.SaveCurrentMappingSetName(parms.configName);
+    for (const auto &[list, name] : FileNodeSets) {
+        isSaved = isSaved && (store.ConfigNodeSetExists(name) || store.CreateConfigNodeSet(name));
+    }
+    if (!isSaved) {
+        ReportFailure("Unable to save the configuration:\n\n" + store.LastError(), automatic);
+    }
+}
+
+bool QCCompareFormController::EditPairSet(const std::string &name, const std::string &file1, const std::string &file2) {
+    Domain::ConfigNodeDBManager store = NodeStore();
+    std::vector<Domain::ConfigNodeMappingSet> sets;
+    if (!store.LoadMappingSets(sets)) {
+        ReportFailure("Unable to read the configuration:\n\n" + store.LastError(), false);
+        return false;
+    }
+    Domain::ConfigNodeManager manager(QCType::Compare);
+    manager.SetMappingSets(std::move(sets));
+    if (!NodeConfigFormFactory(window_, "QC Compare Configuration")
+             .EditNodePairsConfig(QCType::Compare, manager, store, name, file1, file2, project_.GetP1ReaderParms())) {
+        return false;
+    }
+    includeReceivers_ = manager.GetShowReceivers();
+    for (const auto &[list, setName] : FileNodeSets) {
+        Domain::ConfigNodeSet nodes = manager.GetNodeSet(list);
+        nodes.name = setName;
+        if (!store.SaveConfigNodeSet(nodes)) {
+            ReportFailure("Unable to save the configuration:\n\n" + store.LastError(), false);
+            break;
+        }
+    }
+    return true;
+}
+
+void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool automatic) {
+    if (parms.files1.empty() || parms.files2.empty() || IsRunning()) {
+        return;
+    }
+    run_.Prepare(noLog_);
+    autoLineName_ = automatic ? std::optional(parms.files1.front().lineName) : std::nullopt;
+    SaveParameters(parms.compareParms, automatic);
+    Domain::ConfigNodeMappingSet pairs;
+    if (!ReadPairs(parms, pairs)) {
+        return run_.Abandon();
+    }
+    parms.databaseFolder = project_->GetDatabaseFolder();
+    parms.reportFolder = project_->GetReportFolder();
+    parms.outputFolder = project_->GetOutputFolder();
+    parms.qcParmsDbPath = project_->GetQCParmsDbPath();
+    parms.gridUnits = project_->GridUnits;
+    const Domain::P1ReaderParms readerParms = project_.GetP1ReaderParms();
+    work_.Add([pairs, parms, readerParms] { return std::optional(ReadCompareNodes(pairs, parms, readerParms)); },
+              [this, parms, readerParms, automatic](std::optional<Domain::QCCompareNodes> &nodes) mutable {
+                  if (!nodes) {
+                      return run_.Abandon();
+                  }
+                  logger_.InfoLines(nodes->report);
+                  parms.nodes1 = std::move(nodes->nodes1);
+                  parms.nodes2 = std::move(nodes->nodes2);
+                  parms.nodeRanges = std::move(nodes->nodeRanges);
+                  run_.Start(std::make_unique<Domain::QCCompareProcess>(std::move(parms), readerParms), logger_,
+                             automatic);
+              });
+}
+
+/// False when there are none, also after the user was offered the editor.
+bool QCCompareFormController::ReadPairs(const Domain::QCCompareProcessParms &parms,
+                                        Domain::ConfigNodeMappingSet &pairs) {
+    const bool automatic = autoLineName_.has_value();
+    const std::string &name = parms.compareParms.configName;
+    const std::string complaint = "The compare configuration \"" + name + "\" has no pairs yet.";
+    for (bool mayAsk = !automatic;; mayAsk = false) {
+        Domain::ConfigNodeDBManager store = NodeStore();
+        if (!store.ReadConfigNodeMappingSet(name, pairs) && !store.LastError().empty()) {
+            ReportFailure("Unable to read the configuration:\n\n" + store.LastError(), automatic);
+            return false;
+        }
+        if (!pairs.mappings.empty()) {
+            return true;
+        }
+        if (!mayAsk || !Confirm(complaint + "\n\nChoose pairs of nodes now?") ||
+            !EditPairSet(name, parms.files1.front().GetFullPathName(), parms.files2.front().GetFullPathName())) {
+            logger_.Warn(complaint + " Nothing is compared.");
+            return false;
+        }
+    }
+}
+
+void QCCompareFormController::FinishRun(const App::ThreadableProcess *process) {
+    const auto *compare = static_cast<const Domain::QCCompareProcess *>(process);
+    const bool hasErrors = compare && compare->HasErrors();
+    const bool hasResult = compare && compare->StoredPairCount() > 0;
+    if (const auto lineName = std::exchange(autoLineName_, {}); lineName && (hasErrors || !hasResult)) {
+        logger_.Error("The following line failed the comparison and will not be auto processed again this session: ");
+        logger_.Error(*lineName, Indent);
+        failedLines_.insert(*lineName);
+    } else if (hasErrors && !run_.IsCancelled()) {
+        // Once the run is off the books: the question must not keep the program from closing.
+        QTimer::singleShot(0, window_, [this, text = compare->GetErrorText()] { OfferLogFile(text); });
+    }
+    view_.OnRunFinished(hasErrors || !hasResult || !compare->IsFinished());
+}
+
+void QCCompareFormController::OfferLogFile(const std::string &errorText) {
+    const QPointer<QWidget> window = window_;
+    if (!Confirm("Errors occurred during processing:\n\n" + errorText + "\nWould you like to see the log file?") ||
+        !window) {
+        return;
+    }
+    auto *view = new TLogView(window_, logFileName_);
+    view->LoadFile(logFileName_);
+    view->SetReadOnly(true);
+    view->setWindowTitle(q("QC Compare Log: " + logFileName_));
+    view->show();
+}
+
+void QCCompareFormController::ClearCompareDatabases() {
+    const QPointer<QWidget> window = window_;
+    if (!Confirm("This will delete all existing comparison results, are you sure?") || !window) {
+        return;
+    }
+    if (IsRunning()) { // an automatic run that began while the user was asked
+        ShowWarningBox("Cannot clear data while process is running.");
+        return;
+    }
+    struct Outcome {
+        bool isCleared = false;
+        std::vector<std::string> paths;
+        std::string error;
+    };
+    clearing_.Prepare(noLog_);
+    work_.Add(
+        [folder = project_->GetDatabaseFolder()] {
+            Domain::QCResults results(folder);
+            Outcome outcome;
+            outcome.isCleared = results.DeleteCompareDatabases(outcome.paths);
+            outcome.error = results.LastError();
+            return outcome;
+        },
+        [this](const Outcome &outcome) {
+            if (!outcome.paths.empty()) {
+                logger_.Info("The following comparison database files were deleted:");
+                logger_.InfoLines(outcome.paths, Indent);
+            } else if (outcome.isCleared) {
+                logger_.Info("No comparison database files found to delete.");
+            }
+            if (!outcome.isCleared) {
+                ReportFailure("Unable to delete all comparison results. " + outcome.error, false);
+            }
+            logger_.Info("");
+            clearing_.Abandon();
+        });
+}
+
+void QCCompareFormController::CheckMonitoredFolders(std::array<std::string, 2> folders) {
+    if (std::exchange(isChecking_, true)) {
+        return;
+    }
+    const Domain::MonitoredFolders::Request request{std::move(folders), project_->GetDatabaseFolder(),
+                                                    project_->main.SequenceParms, failedLines_};
+    work_.Add([folders = folders_, request] { return folders->CheckMonitoredFolders(request); },
+              [this](const Domain::MonitoredFolders::Report &report) {
+                  isChecking_ = false;
+                  logger_.InfoLines(report.log);
+                  view_.OnFoldersChecked(report.files);
+              });
+}
+
+} // namespace Gui

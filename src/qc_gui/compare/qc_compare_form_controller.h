@@ -1,0 +1,88 @@
+#pragma once
+
+#include "gui/base/window_project.h"
+#include "gui/frames/window_run.h"
+#include "gui/frames/work_queue.h"
+#include "qc/compare/monitored_folders.h"
+#include "qc/config/config_node_store.h"
+#include "qc/run/qc_compare_process_parms.h"
+
+#include <array>
+#include <memory>
+#include <set>
+#include <string>
+
+namespace Gui {
+
+/// What the controller tells the compare window.
+class QCCompareFormView {
+  public:
+    virtual void OnProgress(const App::ProcessProgress &progress) = 0;
+    /// Also of a run that never began. It has failed when it has errors, was stopped or has left no result.
+    virtual void OnRunFinished(bool failed) = 0;
+    /// The end of `CheckMonitoredFolders`, with the two files to compare now, if there are any.
+    virtual void OnFoldersChecked(const std::optional<std::array<Domain::P1FileDetails, 2>> &files) = 0;
+    virtual void OnDatabasesCleared() = 0;
+
+  protected:
+    ~QCCompareFormView() = default;
+};
+
+/// All that the compare window does beyond its controls. No call waits for a survey file or for stored results.
+class QCCompareFormController {
+  public:
+    /// Opens the log file, and adds it to the logger.
+    QCCompareFormController(QWidget *window, QCCompareFormView &view, App::ApplicationData *appData,
+                            App::WindowProject &project, App::Logger &logger);
+
+    /// A failure is logged, and shown unless the window works by itself.
+    void SaveParameters(const Domain::QCCompareParms &parms, bool automatic = false);
+    void SaveProject(const std::function<void(App::TarvomiProject &)> &store, bool automatic);
+    /// The sets of pairs.
+    Domain::ConfigNodeDBManager NodeStore() const;
+    /// **After false, return at once: the window may have been closed meanwhile.**
+    bool EditPairSet(const std::string &name, const std::string &file1, const std::string &file2);
+    bool GetIncludeReceivers() const { return includeReceivers_; }
+
+    /// With the options, the files and the user's SPs; the rest is added here. It counts as running from this call on.
+    /// An automatic run shows no message.
+    void Run(Domain::QCCompareProcessParms parms, bool automatic);
+    void Stop() { run_.Cancel(); }
+    bool IsRunning() const { return run_.IsRunning(); }
+
+    /// Asks first. The view hears when they are gone.
+    void ClearCompareDatabases();
+    bool IsClearing() const { return clearing_.IsRunning(); }
+
+    /// Does nothing while the last check is still under way.
+    void CheckMonitoredFolders(std::array<std::string, 2> folders);
+
+    bool IsBusy() const { return IsRunning() || IsClearing() || Reads.IsBusy() || work_.IsBusy(); }
+
+    WorkQueue Reads;
+
+  private:
+    void OpenLog();
+    bool ReadPairs(const Domain::QCCompareProcessParms &parms, Domain::ConfigNodeMappingSet &pairs);
+    void FinishRun(const App::ThreadableProcess *process);
+    void OfferLogFile(const std::string &errorText);
+    void ReportFailure(const std::string &text, bool automatic);
+
+    QWidget *const window_;
+    QCCompareFormView &view_;
+    App::WindowProject &project_;
+    App::Logger &logger_;
+    App::Logger noLog_{false}; ///< for `WindowRun`, which would tell of a stop in other words
+    const std::string logFileName_;
+    bool includeReceivers_;
+
+    WorkQueue work_; ///< scans, deletions and the preparing of runs, one after the other
+    const std::shared_ptr<Domain::MonitoredFolders> folders_ = std::make_shared<Domain::MonitoredFolders>();
+    std::set<std::string> failedLines_;
+    bool isChecking_ = false;
+    std::optional<std::string> autoLineName_; ///< during an automatic run
+    WindowRun run_;
+    WindowRun clearing_; ///< so that the program doesn't end in the middle of it
+};
+
+} // namespace Gui

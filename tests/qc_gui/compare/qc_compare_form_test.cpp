@@ -1,0 +1,286 @@
+#include "foundation/files/file_utils.h"
+#include "foundation/sqlite/sqlite.h"
+#include "gui/base/application_data.h"
+#include "gui/controls/virtual_list.h"
+#include "gui/log/log_view.h"
+#include "p1/reader/p1_file_outline.h"
+#include "qc/config/default_pairs.h"
+#include "qc/store/qc_results.h"
+#include "qc_gui/compare/qc_compare_form.h"
+#include "tests/support/temp_folder.h"
+#include "tests/support/temp_home.h"
+#include "tests/support/test_desktop.h"
+#include "tests/survey/p190_text.h"
+#include "tests/survey/ruler_line.h"
+#include "tests/survey/sps_text.h"
+
+#include <QAction>
+#include <QCheckBox>
+#include <QClipboard>
+#include <QTabWidget>
+#include <QTableView>
+#include <QToolButton>
+
+using App::MessageResult;
+using Texts = std::vector<std::string>;
+
+namespace {
+
+const std::string Original = "examples/survey/1001P001.p190";
+const std::string Reprocessed = "examples/survey/reprocessed/1001P001_v2.p190";
+
+class CompareFormTest : public testing::Test {
+  protected:
+    void SetUp() override {
+        ASSERT_TRUE(appData.LoadProject(folder.Write("survey.prj", "[GENERAL]\n")));
+        App::ProjectPaths &paths = appData.Project.main.Paths;
+        Domain::QCCompareParms &compare = appData.Project.compare;
+        for (auto [path, name] : {std::pair(&paths.ProjectFolder, "survey"),
+                                  {&paths.DatabaseFolder, "database"},
+                                  {&paths.ReportFolder, "reports"},
+                                  {&paths.OutputFolder, "output"},
+                                  {&compare.defaultFolder1, "1"},
+                                  {&compare.defaultFolder2, "2"}}) {
+            std::filesystem::create_directories(*path = folder.Path(name));
+        }
+    }
+    void TearDown() override {
+        if (form) {
+            Settle();
+        }
+        delete form;
+    }
+
+    void Open() {
+        form = new Gui::TQCCompareForm(nullptr, &appData);
+        form->show();
+        Settle();
+    }
+    void OpenWith(const std::string &file1, const std::string &file2) {
+        Open();
+        form->P1ListFrame1->AddFiles({file1});
+        form->P1ListFrame2->AddFiles({file2});
+        Settle();
+    }
+    void Settle() {
+        ASSERT_TRUE(QTest::qWaitFor(
+            [this] {
+                QCoreApplication::processEvents();
+                return !form->IsBusy() && !form->P1ListFrame1->IsAdding() && !form->P1ListFrame2->IsAdding();
+            },
+            60'000));
+    }
+    void Close() {
+        form->close();
+        ASSERT_TRUE(QTest::qWaitFor([this] { return !form; }, 60'000));
+    }
+    template <class Control> Control &Find(const char *name) {
+        auto *control = form->findChild<Control *>(name);
+        return control ? *control : throw std::runtime_error(std::string("no control ") + name);
+    }
+    void Click(const char *name) {
+        Find<QAbstractButton>(name).click();
+        Settle();
+    }
+    Domain::ConfigNodeDBManager Store() { return {Domain::QCType::Compare, appData.Project.GetQCParmsDbPath()}; }
+    void StoreVesselPair() {
+        const auto nodes = Domain::ReadP1FileOutline({}, Original).nodes;
+        Domain::ConfigNodeMappingSet set{0, Domain::QCType::Compare, "vessel",
+                                         Domain::BuildCompareConfig({.vessels = true}, nodes, nodes)};
+        ASSERT_TRUE(Store().SaveConfigNodeMappingSet(set));
+    }
+    std::string WriteLine(const std::string &path, const std::string &name, int firstSP = 1001) {
+        return folder.Write(
+            path, Survey::P190Text(Survey::Ruler{.parms = {.shots = 12, .names = {name}, .firstSP = firstSP}}.Make()));
+    }
+    Texts ComparedLines() {
+        Texts names;
+        for (const auto &file :
+             Domain::QCResults(folder.Path("database")).ReadProcessedP1Files(Domain::QCType::Compare)) {
+            names.push_back(file.lineName);
+        }
+        return names;
+    }
+    int CountInLog(const std::string &text) {
+        return static_cast<int>(q(folder.Read("reports/QC_compare_log.txt")).count(q(text)));
+    }
+    void Tick(int count) {
+        for (int tick = 0; tick < count; ++tick) {
+            form->RunAutoProcessing();
+            Settle();
+        }
+    }
+
+    TempHome home;
+    TempFolder folder;
+    TestDesktop desktop;
+    App::ApplicationData appData;
+    QPointer<Gui::TQCCompareForm> form;
+};
+
+} // namespace
+
+TEST_F(CompareFormTest, ShowsHowFarTheReprocessedLineHasMoved) {
+    OpenWith(Original, Reprocessed);
+    desktop.Answer(MessageResult::No);
+    Click("RunButton");
+    EXPECT_EQ(CountInLog("Starting comparison."), 0);
+    EXPECT_FALSE(appData.HasActiveProcesses());
+
+    desktop.Answer(MessageResult::Yes);
+    desktop.Use<QDialog>("the editor", [](QDialog &dialog) {
+        for (const char *caption : {"All", "Build"}) {
+            for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>()) {
+                if (button->text().remove('&') == caption) {
+                    button->click();
+                }
+            }
+        }
+        dialog.accept();
+    });
+    Click("RunButton");
+    EXPECT_EQ(form->MainPageControl->currentIndex(), 1);
+    TestDesktop::SavePicture(*form, "compare_results");
+    QTableView &grid = Find<QTableView>("Results");
+    grid.selectRow(0);
+    Find<QAction>("ResultsPopupMenuCopy").trigger();
+    EXPECT_EQ(s(QApplication::clipboard()->text()),
+              "3.61\t3.61\t3.61\t-3.00\t-3.00\t-3.00\t-2.00\t-2.00\t-2.00\t0.00\t0.00\t0.00\n");
+    Domain::ConfigNodeSet nodes;
+    EXPECT_TRUE(Store().ReadConfigNodeSet("file 2 nodes", nodes) && nodes.nodes.size() > 24);
+    EXPECT_EQ(Store().ReadCurrentMappingSetName(), "compare config");
+
+    desktop.Answer(MessageResult::Yes);
+    Click("ClearDatabaseButton");
+    EXPECT_EQ(CountInLog("1001P001.p190.compare.db"), 1);
+    EXPECT_TRUE(grid.isHidden());
+    EXPECT_TRUE(Find<QToolButton>("RunButton").isEnabled());
+}
+
+TEST_F(CompareFormTest, KeepsItsOptionsAndTheStoredPairs) {
+    appData.Project.compare.lineNameStart = 13;
+    appData.Project.compare.lineNameLength = 0;
+    Open();
+    StoreVesselPair(); // as another window would
+    EXPECT_EQ(Find<QLineEdit>("ParseLineNameStartCol").text(), "1");
+    EXPECT_EQ(Find<QLineEdit>("ParseLineNameLen").text(), "12");
+    const Domain::QCCompareParms parms{
+        folder.Path("2"), folder.Path("1"), "compare config", "my.csv", false, true, 2, 4, true, false, true, 60};
+    for (const auto &[name, text] : {std::pair("P1Folder1", parms.defaultFolder1),
+                                     {"P1Folder2", parms.defaultFolder2},
+                                     {"CSVFile", "my.csv"},
+                                     {"ParseLineNameStartCol", "2"},
+                                     {"ParseLineNameLen", "4"},
+                                     {"AutoProcessTime", "60"}}) {
+        Find<QLineEdit>(name).setText(q(text));
+    }
+    for (const char *name : {"AutoCSVFile", "ParseLineName", "RunAccTests", "AutoProcess"}) {
+        Click(name);
+    }
+    TestDesktop::SavePicture(*form, "compare_options");
+    Close();
+    EXPECT_EQ(appData.Project.compare, parms);
+    Open();
+    Close();
+    EXPECT_EQ(appData.Project.compare, parms);
+    EXPECT_TRUE(Store().ConfigNodeMappingSetExists("vessel"));
+}
+
+TEST_F(CompareFormTest, OffersTheLogAfterAnErrorAndAsksBeforeItClearsTheLists) {
+    StoreVesselPair();
+    OpenWith(Original, WriteLine("late.p190", "1001P001", 2001));
+    desktop.Answer(MessageResult::Yes);
+    Click("RunButton");
+    ASSERT_TRUE(QTest::qWaitFor([this] { return form->findChild<TLogView *>() != nullptr; }, 60'000));
+    EXPECT_EQ(desktop.messages.at(0).text, "Errors occurred during processing:\n\n1001P001: No shot-point overlap in "
+                                           "files.\n\nWould you like to see the log file?");
+    EXPECT_EQ(form->MainPageControl->currentIndex(), 0);
+
+    for (const MessageResult answer : {MessageResult::No, MessageResult::Yes}) {
+        desktop.Answer(answer);
+        Click("AutoProcess");
+        EXPECT_EQ(Find<QCheckBox>("AutoProcess").isChecked(), answer == MessageResult::Yes);
+        EXPECT_EQ(form->P1ListFrame2->HasFiles(), answer == MessageResult::No);
+    }
+}
+
+TEST_F(CompareFormTest, WorksThroughANightWithoutAQuestion) {
+    StoreVesselPair();
+    Domain::QCCompareParms &compare = appData.Project.compare;
+    compare.autoProcessNew = compare.acceptanceTests = true;
+    compare.autoProcessTime = 0; // the test ticks
+    folder.Write("1/garbage.p190", "no survey data\n");
+    folder.Write("2/points.p190", Survey::SpsText(Survey::MakeLine(), Survey::SpsVersion::Sps10));
+    folder.Write("2/broken.zip", "no archive");
+    for (const std::string name : {"APART", "GOOD", "HALTED", "LONELY", "WELL"}) {
+        WriteLine("1/" + name + ".p190", name);
+        if (name != "LONELY") {
+            WriteLine("2/" + name + "_v2.p190", name, name == "APART" ? 2001 : 1001);
+        }
+    }
+    Open();
+    const auto stopHalted = [this] { // posted, so that it comes while the run reads its nodes
+        QTimer::singleShot(0, form, [this] {
+            if (form->P1ListFrame1->GetFileDetails(0).lineName == "HALTED") {
+                appData.CancelProcesses();
+            }
+        });
+    };
+    QObject::connect(form->P1ListFrame1->P1List->selectionModel(), &QItemSelectionModel::selectionChanged, stopHalted);
+    Tick(12);
+    EXPECT_TRUE(desktop.messages.empty());
+    EXPECT_EQ(ComparedLines(), (Texts{"GOOD", "WELL"}));
+    EXPECT_EQ(CountInLog("will now be processed."), 4);
+    EXPECT_EQ(CountInLog("will not be auto processed again this session"), 2);
+    EXPECT_EQ(CountInLog("Process aborted by user."), 1);
+    EXPECT_EQ(CountInLog("There is no current set of tests"), 2);
+    for (const char *name : {"garbage.p190", "points.p190", "broken.zip"}) {
+        EXPECT_EQ(CountInLog(name), 1) << name;
+    }
+
+    WriteLine("2/points.p190", "LONELY");
+    Tick(2);
+    EXPECT_EQ(ComparedLines(), (Texts{"GOOD", "LONELY", "WELL"}));
+}
+
+TEST_F(CompareFormTest, StartsNoAutomaticRunWithoutPairs) {
+    appData.Project.compare.autoProcessNew = true;
+    appData.Project.compare.autoProcessTime = 0;
+    WriteLine("1/a.p190", "LINE");
+    WriteLine("2/b.p190", "LINE");
+    Open();
+    Tick(5);
+    EXPECT_TRUE(desktop.messages.empty());
+    EXPECT_EQ(CountInLog("has no pairs yet"), 1);
+    EXPECT_EQ(CountInLog("Starting comparison."), 0);
+}
+
+// A step that waited for the database would never come to the line that unlocks it.
+TEST_F(CompareFormTest, GoesOnWhileTheDatabaseIsLocked) {
+    StoreVesselPair();
+    OpenWith(Original, Reprocessed);
+    Click("RunButton");
+    DB::SQLite database(folder.Path("database/qc.db"));
+    for (const char *name : {"RunAccTests", "RunButton", "ClearDatabaseButton"}) {
+        database.Execute("BEGIN EXCLUSIVE");
+        if (name == std::string("ClearDatabaseButton")) {
+            desktop.Answer(MessageResult::Yes);
+        }
+        Find<QAbstractButton>(name).click();
+        QCoreApplication::processEvents();
+        if (name != std::string("RunAccTests")) {
+            EXPECT_FALSE(form->close()) << name;
+        }
+        database.Execute("ROLLBACK");
+        Settle();
+    }
+    EXPECT_EQ(CountInLog("Comparison complete."), 2);
+    EXPECT_EQ(CountInLog("locked"), 0);
+
+    database.Execute("BEGIN EXCLUSIVE");
+    Find<QAbstractButton>("RunAccTests").click();
+    form->RunAutoProcessing();
+    Close();
+    database.Execute("ROLLBACK");
+    EXPECT_FALSE(appData.HasActiveProcesses());
+}
