@@ -5,6 +5,7 @@
 #include "gui/base/file_dialogs.h"
 #include "gui/log/log_view.h"
 #include "qc_gui/compare/qc_compare_form.h"
+#include "qc_gui/replay/replay_form.h"
 #include "qc_gui/taste/taste_form.h"
 #include "qc_gui/window/qc_form.h"
 #include "tools/compare_headers/compare_headers_dialog.h"
@@ -46,7 +47,7 @@ constexpr Tool Tools[] = {
     {QualityControlButton, "QCButton", "QC", "qc", "QC", "QC", Window<TQCForm>},
     {QualityControlButton, "QCCompareBtn", "Compare", "compare", "Compare P1 files", "COMPARE", Window<TQCCompareForm>},
     {QualityControlButton, "QCTasteBtn", "Trends", "trend", "Trend Analysis and Acceptance Testing", "TASTE", Window<TTasteForm>},
-    {QualityControlButton, "QCReplayBtn", "Replay", "replay", "Replay P1 files", "REPLAY"},
+    {QualityControlButton, "QCReplayBtn", "Replay", "replay", "Replay P1 files", "REPLAY", Window<TReplay>},
     {QualityControlButton, "QCStreamerShapeBtn", "Streamers", "streamers", "Plot streamer shapes", "STREAMERSHAPE"},
 
     {UtilitiesButton, "UtilitiesExtractBtn", "Extract", "extract", "Extract data from P1 files", "EXTRACT", Window<TExtractForm>},

@@ -1,0 +1,201 @@
+#include "qc/replay/replay_data.h"
+
+#include "foundation/math/math_utils.h"
+#include "foundation/text/number_text.h"
+#include "graphics/colours.h"
+#include "p1/p1_node.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+namespace Domain {
+
+namespace {
+
+bool HasHeading(const ReplayPoint &point) {
+    return point.nodeType == NodeType::Vessel || point.nodeType == NodeType::Float ||
+           point.nodeType == NodeType::Tailbuoy;
+}
+
+/// The sources take turns to fire, so the view can't follow one of them.
+const ReplayPoint &ChoosePrimaryVessel(const std::vector<ReplayPoint> &points) {
+    return *std::ranges::min_element(points, {}, [](const ReplayPoint &point) {
+        return point.nodeType == NodeType::Vessel ? 0 : point.nodeType == NodeType::FiringSource ? 2 : 1;
+    });
+}
+
+void Widen(double &low, double &high) {
+    if (high - low < 0.001) {
+        low -= 5;
+        high += 5;
+    }
+}
+
+} // namespace
+
+bool ReplayOptions::Shows(NodeType type) const {
+    switch (type) {
+    case NodeType::Receiver:
+        return receivers || streamers;
+    case NodeType::Vessel:
+        return vessels;
+    case NodeType::Antenna:
+        return antennas;
+    case NodeType::Echo:
+        return echoSounders;
+    case NodeType::Source:
+        return sources;
+    case NodeType::FiringSource:
+        return firingSources;
+    case NodeType::CMP:
+        return cmps;
+    case NodeType::Float:
+    case NodeType::Tailbuoy:
+        return buoys;
+    default:
+        return otherNodes;
+    }
+}
+
+App::Colour ReplayOptions::GetDepthColour(int band) const {
+    return Gui::InterpolateColour(depthColourMin, depthColourMax, static_cast<float>(band) / (DepthBands - 1));
+}
+
+int ReplayOptions::FindDepthBand(double depth) const {
+    int band = 0;
+    while (band < DepthBands - 1 && depth > depthMin + band * (depthMax - depthMin) / (DepthBands - 1)) {
+        ++band;
+    }
+    return band;
+}
+
+std::string ReplayOptions::PointLabel(const ReplayPoint &point, bool withSemiMajorAxis) const {
+    if (!Shows(point.nodeType)) {
+        return {};
+    }
+    std::string label = point.name; // records of other kinds always have one
+    if (point.IsReceiver()) {
+        label = "R" + std::to_string(point.receiverNumber) + " " +
+                (label.empty() ? StreamerShortName(point.streamerNumber) : label);
+    }
+    return withSemiMajorAxis ? label + " (sma=" + Utils::FormatFixed(point.ellipse.semiMajorAxis, 1) + ")" : label;
+}
+
+void ReplayData::Begin(std::vector<P1Waypoint> waypoints, bool hasSameFiles) {
+    const double oldRotation = rotationAngle_;
+    waypoints_ = std::move(waypoints);
+    lineBearing_ = waypoints_.empty() ? 0
+                                      : Utils::SafeAtan2(waypoints_.back().easting - waypoints_.front().easting,
+                                                         waypoints_.back().northing - waypoints_.front().northing);
+    UpdateRotation();
+    frame_ = {};
+    motions_ = {};
+    // A view that stays follows the vessel back to the start.
+    userView_ = userView_ && hasSameFiles && rotationAngle_ == oldRotation;
+    if (!userView_) {
+        extent_.reset();
+        primaryVessel_.reset();
+    }
+}
+
+void ReplayData::Show(ReplayFrame frame, bool steppingBack) {
+    const bool fits = !extent_ || !(Options.freezeGrid || Options.lineRelative || userView_);
+    const auto shownBefore = fits ? AroundPoints({}) : std::nullopt;
+    frame_ = std::move(frame);
+    steppingBack_ = steppingBack;
+    UpdateHeadings();
+    const double advance = UpdateAdvance();
+    if (fits) {
+        if (const auto box = AroundPoints(shownBefore)) {
+            extent_ = box;
+        }
+    } else if (!Options.freezeGrid) {
+        const double bearing = lineBearing_ + rotationAngle_;
+        extent_->Offset(std::sin(bearing) * advance, std::cos(bearing) * advance);
+    }
+}
+
+double ReplayData::GetDrawingHeading(const ReplayPoint &point) const {
+    return (IsTurned() ? lineBearing_ + rotationAngle_ : point.heading) - (steppingBack_ ? App::Pi : 0);
+}
+
+void ReplayData::SetUserExtent(const App::BoundingBox &extent) {
+    extent_ = extent;
+    userView_ = true;
+}
+
+void ReplayData::FitExtent() {
+    userView_ = false;
+    extent_ = AroundPoints({});
+}
+
+void ReplayData::SetOrientation(ReplayOrientation orientation) {
+    orientation_ = orientation;
+    UpdateRotation();
+    FitExtent();
+}
+
+ReplayData::NodeKey ReplayData::KeyOf(const ReplayPoint &point) {
+    return {point.nodeType, point.vesselNumber, point.IsReceiver() ? point.receiverNumber : point.idNumber,
+            point.streamerNumber, point.name};
+}
+
+void ReplayData::UpdateRotation() {
+    rotationAngle_ = !IsTurned() ? 0 : (orientation_ == ReplayOrientation::LineRight ? App::Pi / 2 : 0) - lineBearing_;
+    sin_ = std::sin(rotationAngle_);
+    cos_ = std::cos(rotationAngle_);
+}
+
+void ReplayData::UpdateHeadings() {
+    for (std::size_t file = 0; file < motions_.size(); ++file) {
+        for (ReplayPoint &point : frame_.points[file]) {
+            if (!HasHeading(point)) {
+                continue;
+            }
+            Motion &motion = motions_[file].try_emplace(KeyOf(point), point.grid, lineBearing_).first->second;
+            if (point.grid != motion.grid) {
+                motion = {point.grid, Utils::SafeAtan2(point.grid.x - motion.grid.x, point.grid.y - motion.grid.y)};
+            }
+            point.heading = motion.heading;
+        }
+    }
+}
+
+double ReplayData::UpdateAdvance() {
+    const std::vector<ReplayPoint> &points = frame_.points[frame_.points[0].empty() ? 1 : 0];
+    if (points.empty()) {
+        return 0;
+    }
+    if (!primaryVessel_) {
+        const ReplayPoint &primary = ChoosePrimaryVessel(points);
+        primaryVessel_ = KeyOf(primary);
+        primaryPosition_ = primary.grid;
+    }
+    for (const ReplayPoint &point : points) {
+        if (point.nodeType == std::get<NodeType>(*primaryVessel_) && KeyOf(point) == *primaryVessel_) {
+            const App::Coord2D before = std::exchange(primaryPosition_, point.grid);
+            return (point.grid.x - before.x) * std::sin(lineBearing_) +
+                   (point.grid.y - before.y) * std::cos(lineBearing_);
+        }
+    }
+    return 0;
+}
+
+std::optional<App::BoundingBox> ReplayData::AroundPoints(std::optional<App::BoundingBox> start) const {
+    App::BoundingBox box = start.value_or(App::BoundingBox{INFINITY, -INFINITY, INFINITY, -INFINITY});
+    for (const std::vector<ReplayPoint> &points : frame_.points) {
+        for (const ReplayPoint &point : points) {
+            const auto [x, y] = ToDisplay(point.grid);
+            box = {std::min(box.xMin, x), std::max(box.xMax, x), std::min(box.yMin, y), std::max(box.yMax, y)};
+        }
+    }
+    if (box.xMin > box.xMax) {
+        return {};
+    }
+    Widen(box.xMin, box.xMax);
+    Widen(box.yMin, box.yMax);
+    return box;
+}
+
+} // namespace Domain

@@ -1,0 +1,293 @@
+#include "qc/replay/replay_plotter.h"
+
+#include "foundation/math/math_utils.h"
+#include "foundation/text/number_text.h"
+#include "graphics/canvas_geometry.h"
+#include "graphics/graphics_file.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace Domain {
+
+using Gui::PixelPoint;
+
+namespace {
+
+constexpr App::Colour Grey = 0x808080;
+constexpr App::Colour FileColours[] = {0x00FF00, 0x0000FF};
+constexpr App::Colour EllipseColours[] = {0x00A5FF, 0x800080};
+
+PixelPoint PixelOf(const ReplayData &data, const Gui::PictureGeometry &geometry, App::Coord2D grid) {
+    const auto [x, y] = data.ToDisplay(grid);
+    const PixelPoint pixel = geometry.ToPixel(x, y);
+    return {Gui::NearestPixel(pixel.x), Gui::NearestPixel(pixel.y)};
+}
+
+/// The values of the grid lines from one edge of the view to the other; none where they would fill it.
+std::vector<double> GridValues(double low, double high, double spacing, double scale) {
+    std::vector<double> values;
+    if (spacing >= 5 && spacing * scale >= 2) {
+        const double first = std::ceil(low / spacing);
+        for (int line = 0; line < 10000 && (first + line) * spacing <= high; ++line) {
+            values.push_back((first + line) * spacing);
+        }
+    }
+    return values;
+}
+
+class ReplayPlotter {
+  public:
+    ReplayPlotter(const ReplayData &data, Gui::PlotterCanvas &canvas, const Gui::PictureGeometry &geometry,
+                  ReplayMedium medium)
+        : data_(data), options_(data.Options), canvas_(canvas), geometry_(geometry), view_(geometry.view),
+          onPaper_(medium == ReplayMedium::Paper), ink_(onPaper_ ? App::Colours::Black : App::Colours::White) {
+        for (int band = 0; band < ReplayOptions::DepthBands; ++band) {
+            depthColours_[band] = options_.GetDepthColour(band);
+        }
+    }
+
+    void Draw(const ReplayOverlays &overlays) {
+        canvas_.SetFontColour(ink_);
+        if (!data_.IsTurned()) {
+            DrawOverlays(overlays);
+        }
+        canvas_.SetBrushColour(App::Colours::Black);
+        canvas_.SetBrushStyle(onPaper_ ? Gui::BrushStyle::Clear : Gui::BrushStyle::Solid);
+        if (options_.grid && !data_.IsTurned()) {
+            DrawGrid();
+        }
+        DrawTitle();
+        if (options_.surveyLine) {
+            DrawSurveyLine();
+        }
+        for (std::size_t file = 0; file < options_.files.size(); ++file) {
+            if (options_.files[file]) {
+                DrawFilePoints(data_.GetFrame().points[file], FileColours[file], EllipseColours[file]);
+            }
+        }
+    }
+
+  private:
+    PixelPoint ToPixel(App::Coord2D grid) const { return PixelOf(data_, geometry_, grid); }
+
+    bool IsNearView(PixelPoint at, double reach) const {
+        return at.x > view_.left - reach && at.x < view_.right + reach && at.y > view_.top - reach &&
+               at.y < view_.bottom + reach;
+    }
+
+    void DrawTitle() {
+        const std::string title = std::string(App::MakerFullName) + " - Tarvomi   ";
+        canvas_.SaveState();
+        canvas_.SetFontItalic(true);
+        canvas_.SetFontColour(onPaper_ ? ink_ : Grey);
+        canvas_.TextOut(view_.right - canvas_.TextWidth(title) + canvas_.TextWidth("X") / 2, view_.top, title);
+        canvas_.RestoreState();
+    }
+
+    void DrawOverlays(const ReplayOverlays &overlays) {
+        const App::BoundingBox seen = geometry_.ToWorld(view_);
+        for (const auto &overlay : overlays) {
+            overlay->Draw(canvas_, {seen.xMin, seen.yMin, geometry_.xScale, geometry_.yScale, view_.left, view_.top,
+                                    view_.Width(), view_.Height(), options_.labels});
+        }
+        canvas_.SetFontColour(ink_);
+    }
+
+    void DrawGrid() {
+        const App::BoundingBox seen = geometry_.ToWorld(view_);
+        const auto eastings = GridValues(seen.xMin, seen.xMax, options_.gridE, geometry_.xScale);
+        const auto northings = GridValues(seen.yMin, seen.yMax, options_.gridN, geometry_.yScale);
+        const auto x = [this](double easting) { return std::floor(geometry_.ToPixel(easting, 0).x); };
+        const auto y = [this](double northing) { return std::floor(geometry_.ToPixel(0, northing).y); };
+        canvas_.SetPenColour(Grey);
+        canvas_.SetPenStyle(Gui::PenStyle::Dot);
+        for (const double easting : eastings) {
+            Line({x(easting), view_.top}, {x(easting), view_.bottom});
+        }
+        for (const double northing : northings) {
+            Line({view_.left, y(northing)}, {view_.right, y(northing)});
+        }
+        canvas_.SetPenStyle(Gui::PenStyle::Solid);
+
+        // Where labels would overlap every n-th line has one: the same lines while the view moves.
+        const auto hasLabel = [](double value, double spacing, double scale, double room) {
+            return std::fmod(value, spacing * std::ceil(room / (spacing * scale))) == 0;
+        };
+        const double height = canvas_.TextHeight("X");
+        const double width = canvas_.TextWidth("00000000");
+        for (const double easting : eastings) {
+            if (hasLabel(easting, options_.gridE, geometry_.xScale, width)) {
+                canvas_.TextOut(x(easting) + 2, view_.bottom - height, Utils::FormatFixed(easting, 0));
+            }
+        }
+        for (const double northing : northings) {
+            if (hasLabel(northing, options_.gridN, geometry_.yScale, height)) {
+                canvas_.TextOut(view_.left, y(northing) - height, Utils::FormatFixed(northing, 0));
+            }
+        }
+    }
+
+    void DrawSurveyLine() {
+        std::vector<PixelPoint> line;
+        for (const P1Waypoint &waypoint : data_.GetWaypoints()) {
+            line.push_back(ToPixel({waypoint.easting, waypoint.northing}));
+        }
+        canvas_.SetPenColour(ink_);
+        canvas_.SetPenStyle(Gui::PenStyle::Dot);
+        canvas_.Polyline(line);
+        canvas_.SetPenStyle(Gui::PenStyle::Solid);
+        int count = 0;
+        for (std::size_t i = 0; i < line.size(); ++i) {
+            const P1Waypoint &waypoint = data_.GetWaypoints()[i];
+            count += waypoint.flag ? 1 : 0;
+            if (waypoint.flag && IsNearView(line[i], LabelReach)) {
+                DrawCircle(line[i], 3);
+                if (options_.labels) {
+                    LabelBeside(line[i], std::to_string(waypoint.number != 0 ? waypoint.number : count));
+                }
+            }
+        }
+    }
+
+    void DrawFilePoints(const std::vector<ReplayPoint> &points, App::Colour colour, App::Colour ellipseColour) {
+        PixelPoint previous;
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            const ReplayPoint &point = points[i];
+            if (!options_.Shows(point.nodeType)) {
+                continue;
+            }
+            const PixelPoint at = ToPixel(point.grid);
+            const bool hasDepthColour = options_.plotStreamerDepths && point.IsReceiver() && point.depth != NoValue;
+            canvas_.SetPenColour(hasDepthColour ? depthColours_[options_.FindDepthBand(point.depth)] : colour);
+            if (point.IsReceiver()) {
+                const bool endsRun = !point.joinsPrevious || i + 1 == points.size() || !points[i + 1].joinsPrevious;
+                DrawReceiver(point, at, previous, endsRun);
+                previous = at;
+            } else {
+                DrawSymbol(point, at);
+                if (options_.labels && IsNearView(at, LabelReach)) {
+                    LabelBeside(at, options_.PointLabel(point, false));
+                }
+            }
+            if (options_.errorEllipses) {
+                canvas_.SetPenColour(ellipseColour);
+                DrawErrorEllipse(point.ellipse, at);
+            }
+        }
+    }
+
+    void DrawReceiver(const ReplayPoint &point, PixelPoint at, PixelPoint previous, bool endsRun) {
+        if (options_.streamers && point.joinsPrevious && at != previous) {
+            Line(previous, at);
+        }
+        if ((options_.receivers || endsRun) && IsNearView(at, LabelReach)) {
+            DrawCircle(at, 2);
+            if (options_.labels) {
+                const std::string label = options_.PointLabel(point, false);
+                canvas_.TextOut(at.x - canvas_.TextWidth(label) / 2, at.y - canvas_.TextHeight(label) - 2, label);
+            }
+        }
+    }
+
+    void DrawSymbol(const ReplayPoint &point, PixelPoint at) {
+        switch (point.nodeType) {
+        case NodeType::Vessel:
+            return DrawVesselGlyph(at, data_.GetDrawingHeading(point), std::max(5.0, 20 * geometry_.xScale));
+        case NodeType::Float:
+        case NodeType::Tailbuoy:
+            return DrawVesselGlyph(at, data_.GetDrawingHeading(point), std::max(3.0, geometry_.xScale));
+        case NodeType::Echo:
+            return DrawCircle(at, 5);
+        case NodeType::Source:
+            return DrawCross(at, 3);
+        case NodeType::FiringSource:
+            return DrawPlus(at, 5);
+        case NodeType::CMP:
+            DrawCircle(at, 4);
+            return DrawCross(at, 2);
+        default:
+            return DrawCircle(at, 2);
+        }
+    }
+
+    void DrawErrorEllipse(const ErrorEllipse &ellipse, PixelPoint at) {
+        const double a = ellipse.semiMajorAxis * geometry_.xScale;
+        const double b = ellipse.semiMinorAxis * geometry_.xScale;
+        if (a > 0 && IsNearView(at, std::max(a, b))) {
+            canvas_.DrawRotatedEllipse(at.x, at.y, a, b, ellipse.azimuth * App::DegToRad + data_.GetRotationAngle());
+        }
+    }
+
+    /// The size is half the beam.
+    void DrawVesselGlyph(PixelPoint at, double heading, double size) {
+        const double f = std::floor(size);
+        const double shoulder = std::floor(2 * f / 3);
+        const double side = std::floor(3 * f / 2);
+        PixelPoint hull[] = {{0, 4 * f},  {shoulder, 3 * f}, {f, side},          {f, -side},
+                             {-f, -side}, {-f, side},        {-shoulder, 3 * f}, {0, 4 * f}};
+        for (PixelPoint &corner : hull) {
+            double across = 0;
+            double along = 0;
+            Utils::RotateXY(heading, corner.x, corner.y, across, along);
+            corner = {at.x + across, at.y - along};
+        }
+        canvas_.Polyline(hull);
+        DrawCircle(at, 2);
+    }
+
+    void DrawCircle(PixelPoint at, double radius) {
+        canvas_.Ellipse(at.x - radius, at.y - radius, at.x + radius, at.y + radius);
+    }
+
+    void DrawCross(PixelPoint at, double e) {
+        Line({at.x - e, at.y - e}, {at.x + e + 1, at.y + e + 1});
+        Line({at.x - e, at.y + e}, {at.x + e + 1, at.y - e - 1});
+    }
+
+    void DrawPlus(PixelPoint at, double e) {
+        Line({at.x - e, at.y}, {at.x + e + 1, at.y});
+        Line({at.x, at.y + e}, {at.x, at.y - e - 1});
+    }
+
+    void Line(PixelPoint from, PixelPoint to) {
+        canvas_.MoveTo(from.x, from.y);
+        canvas_.LineTo(to.x, to.y);
+    }
+
+    void LabelBeside(PixelPoint at, const std::string &label) { canvas_.TextOut(at.x + 5, at.y - 3, label); }
+
+    static constexpr double LabelReach = 60;
+
+    const ReplayData &data_;
+    const ReplayOptions &options_;
+    Gui::PlotterCanvas &canvas_;
+    const Gui::PictureGeometry &geometry_;
+    const Gui::PixelRect view_;
+    const bool onPaper_;
+    const App::Colour ink_;
+    App::Colour depthColours_[ReplayOptions::DepthBands];
+};
+
+} // namespace
+
+void DrawReplay(const ReplayData &data, const ReplayOverlays &overlays, Gui::PlotterCanvas &canvas,
+                const Gui::PictureGeometry &geometry, ReplayMedium medium) {
+    ReplayPlotter(data, canvas, geometry, medium).Draw(overlays);
+}
+
+std::vector<std::string> FindPointsAt(const ReplayData &data, const Gui::PictureGeometry &geometry, PixelPoint pixel) {
+    std::vector<std::string> hints;
+    for (std::size_t file = 0; file < data.Options.files.size(); ++file) {
+        for (const ReplayPoint &point : data.GetFrame().points[file]) {
+            const PixelPoint at = PixelOf(data, geometry, point.grid);
+            if (std::abs(at.x - pixel.x) < 4 && std::abs(at.y - pixel.y) < 4 && data.Options.files[file] &&
+                data.Options.Shows(point.nodeType)) {
+                hints.push_back(data.Options.PointLabel(point, true));
+            }
+        }
+    }
+    return hints;
+}
+
+} // namespace Domain
