@@ -10,6 +10,7 @@
 #include "tools/extract/extract_process.h"
 #include "tools/header_update/update_header_process.h"
 #include "tools/intersect/intersect_process.h"
+#include "tools/split/split_files_process.h"
 #include "tools/winfrog/convert_winfrog_process.h"
 
 #include <filesystem>
@@ -80,6 +81,20 @@ Process MakeWinFrog(const Files &files, const std::string &) {
     return std::make_unique<Domain::ConvertWinFrogProcess>(parms, PathsOf(files));
 }
 
+// The polygon holds everything; the files for the other side go elsewhere.
+Process MakeSplit(Files files, const std::string &output) {
+    static const TempFolder elsewhere;
+    Domain::SplitFilesProcessParms parms;
+    parms.Files = std::move(files);
+    parms.P1RecType = Domain::NodeType::Receiver;
+    parms.InsideName = output;
+    parms.InsideFolder = "";
+    parms.OutsideFolder = elsewhere.Path();
+    parms.Polygon = {std::vector<Domain::ExdatData>(3)};
+    parms.Polygon[0][1].X = parms.Polygon[0][2].Y = 1e8;
+    return std::make_unique<Domain::SplitFilesProcess>(std::move(parms));
+}
+
 std::string WithModifier(const std::string &stem) { return stem + "._out.p1"; }
 
 const Tool Tools[] = {
@@ -102,6 +117,8 @@ const Tool Tools[] = {
     {"headers P111", false,
      [](Files files, auto &output) { return MakeHeaderUpdate(files, output, "examples/L1001.p111"); }, true, 1,
      WithModifier},
+    {"split", false, MakeSplit, false, 20, WithModifier},
+    {"split P111", false, MakeSplit, true, 20, WithModifier},
     {"winfrog", false, MakeWinFrog, false, 20, [](auto &stem) { return stem + ".p190"; }, WinFrogText},
     {"intersect", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }},
     {"intersect P111", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }, true},

@@ -1,0 +1,26 @@
+#include "tools/split/split_file_processor.h"
+
+#include <stdexcept>
+
+namespace Domain {
+
+void SplitFileProcessor::Open() {
+    source_ = App::CreateStreamSource(job_.input.GetFullPathName());
+    if (!source_ || !source_->IsOpen()) {
+        throw std::runtime_error("Cannot open " + (source_ ? source_->ErrorText() : "a file without a name"));
+    }
+    source_->SetStripBOM();
+    OpenInput();
+}
+
+void SplitFileProcessor::Hold(std::string_view line, std::string &held) {
+    constexpr std::size_t MostBytes = 128 * 1024 * 1024;
+    if (held.size() > MostBytes) {
+        throw std::runtime_error("A shot has more than 128 MB.");
+    }
+    held += line;
+    held += '\r';
+    held += '\n';
+}
+
+} // namespace Domain

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "foundation/math/prepared_polygon.h"
+#include "foundation/streams/stream_source.h"
+#include "tools/split/split_files_process_parms.h"
+#include "tools/split/split_outputs.h"
+#include "tools/split/split_ranges.h"
+
+namespace Domain {
+
+/// What a processor borrows from the run.
+struct SplitJob {
+    const SplitFilesProcessParms &parms;
+    const Utils::PreparedPolygon &polygon;
+    const P1FileDetails &input;
+    SplitOutputs &outputs;
+    std::function<void(const std::string &)> log;
+};
+
+/// Cuts one file of one format at the polygon: `Open`, then `Step` until it is finished. The caller verifies the
+/// `Inputs`, commits the outputs and reports the `Lines`. What fails the file raises an exception.
+class SplitFileProcessor {
+  public:
+    explicit SplitFileProcessor(SplitJob job) : job_(std::move(job)) {}
+    virtual ~SplitFileProcessor() = default;
+
+    void Open();
+    /// A shot, or as much.
+    virtual void Step() = 0;
+    virtual std::vector<App::IInputFile *> Inputs() { return {source_.get()}; }
+
+    bool IsFinished() const { return finished_; }
+    std::int64_t GetFileSize() const { return source_->Size(); }
+    std::int64_t GetFilePosition() const { return source_->Position(); }
+    int GetCurrentSP() const { return currentSP_; }
+    /// One for each run of shots with the same line name.
+    const std::vector<SplitLine> &Lines() const { return lines_; }
+    /// Besides those on untested shots.
+    virtual std::vector<std::string> Warnings() const { return {}; }
+
+  protected:
+    /// The source is open.
+    virtual void OpenInput() {}
+
+    Sides SideOf(double easting, double northing) const {
+        return job_.polygon.Place(easting, northing) == Utils::PointPlace::Inside ? Sides::Inside : Sides::Outside;
+    }
+    /// Appends a line and its end to those that wait for the side of their shot.
+    static void Hold(std::string_view line, std::string &held);
+
+    const SplitJob job_;
+    std::unique_ptr<App::IStreamSource> source_;
+    std::vector<SplitLine> lines_;
+    int currentSP_ = 0;
+    bool finished_ = false;
+};
+
+} // namespace Domain

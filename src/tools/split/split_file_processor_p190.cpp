@@ -1,0 +1,88 @@
+#include "tools/split/split_file_processor_p190.h"
+
+#include "foundation/text/number_text.h"
+#include "p1/edit/p190_line.h"
+#include "p1/p190/p190_lines.h"
+
+namespace Domain {
+
+namespace {
+
+using namespace P190Columns;
+
+constexpr std::size_t GroupsEnd = ReceiverDepth(ReceiverGroups - 1).last;
+
+Columns EastingOf(Columns grid) { return {grid.first, grid.first + 8}; }
+Columns NorthingOf(Columns grid) { return {grid.first + 9, grid.last}; }
+
+bool IsRecordOf(std::string_view line, std::size_t group, const P1Record &record) {
+    return !ReceiverNumber(group).Of(line).empty() && !ReceiverGrid(group).Of(line).empty() &&
+           std::max(ReceiverNumber(group).IntegerIn(line), 0) == record.GetReceiverNumber() &&
+           Utils::LeadingDouble(EastingOf(ReceiverGrid(group)).Of(line)) == record.easting;
+}
+
+} // namespace
+
+auto SplitFileProcessorP190::ReadHead(std::string_view line) const -> LineHead {
+    switch (KindOfLine(line)) {
+    case P190LineKind::Receivers:
+        return {LineKind::Receivers};
+    case P190LineKind::Data:
+        return {LineKind::Position, ShotPointOfLine(line), LineNameOfLine(line)};
+    case P190LineKind::Blank:
+    case P190LineKind::Header:
+        return {LineKind::Header};
+    case P190LineKind::EndOfFile:
+        return {LineKind::Shared};
+    default:
+        return {LineKind::Other};
+    }
+}
+
+bool SplitFileProcessorP190::BeginsShot(const LineHead &head, const LineHead &last) const {
+    return last.sp && (head.sp != last.sp || head.lineName != last.lineName);
+}
+
+bool SplitFileProcessorP190::HasBlankCoordinate(const P1Record &record) const {
+    const std::string_view line = record.GetRecordIdText();
+    Columns grid = Grid;
+    for (std::size_t group = 0; record.IsReceiver() && group < ReceiverGroups; ++group) {
+        grid = IsRecordOf(line, group, record) ? ReceiverGrid(group) : grid;
+    }
+    double number = 0;
+    return !Utils::ParseDouble(EastingOf(grid).Of(line), number) ||
+           !Utils::ParseDouble(NorthingOf(grid).Of(line), number);
+}
+
+bool SplitFileProcessorP190::MayLackRecords(std::size_t count) const { return count < ReceiverGroups; }
+
+void SplitFileProcessorP190::FindReceivers(std::string_view line, std::span<const P1Record> records,
+                                           std::vector<Receiver> &receivers) const {
+    for (std::size_t group = 0; group < ReceiverGroups; ++group) {
+        const Columns columns{ReceiverNumber(group).first, ReceiverDepth(group).last};
+        if (columns.Of(line).empty()) {
+            continue;
+        }
+        const bool hasRecord = !records.empty() && IsRecordOf(line, group, records.front());
+        receivers.push_back(
+            {line.substr(columns.first - 1, columns.last - columns.first + 1), hasRecord ? records.data() : nullptr});
+        records = records.subspan(hasRecord);
+    }
+}
+
+std::string SplitFileProcessorP190::CutLine(std::string_view line, const std::vector<Receiver> &receivers, Sides side) {
+    std::string cut(line.substr(0, 1));
+    for (const Receiver &receiver : receivers) {
+        if (receiver.side == side) {
+            cut += receiver.text;
+        }
+    }
+    // A short line stays short: with blanks behind it, half a northing would look like a whole one.
+    if (line.size() > GroupsEnd) {
+        cut.resize(GroupsEnd, ' ');
+        cut += line.substr(GroupsEnd);
+    }
+    return cut;
+}
+
+} // namespace Domain

@@ -1,0 +1,111 @@
+#include "tools/split/split_files_process_parms.h"
+
+#include "epsg/entities/epsg_entities.h"
+#include "epsg/projections/projection.h"
+#include "foundation/app_constants.h"
+#include "foundation/files/paths.h"
+#include "foundation/text/number_text.h"
+
+#include <cmath>
+
+namespace Domain {
+
+namespace {
+
+/// Returns what is wrong with the polygon; nothing when it is good.
+std::string BuildPolygonNodes(const SplitFilesProcessParms &parms, std::vector<std::vector<App::Coord2D>> &rings) {
+    int count = 0;
+    for (const std::vector<ExdatData> &corners : parms.Polygon) {
+        std::vector<App::Coord2D> &ring = rings.emplace_back();
+        for (const ExdatData &corner : corners) {
+            ++count;
+            if (corner.IsGeographic && !parms.Projection) {
+                return "The polygon is in latitudes and longitudes, which can't be converted to the grid.\n" +
+                       parms.ProjectionError;
+            }
+            App::Coord2D &node = ring.emplace_back(App::Coord2D{corner.X, corner.Y});
+            if ((corner.IsGeographic && !parms.ToGrid(corner.Y * App::DegToRad, corner.X * App::DegToRad, node)) ||
+                !std::isfinite(node.x) || !std::isfinite(node.y)) {
+                return Utils::StrFormat("Node %d of the polygon is no position in the selected CRS.", count);
+            }
+        }
+    }
+    return count < 3 ? "Polygon has less than 3 nodes" : "";
+}
+
+std::vector<std::string> InputPaths(const SplitFilesProcessParms &parms) {
+    std::vector<std::string> paths;
+    for (const P1FileDetails &file : parms.Files) {
+        paths.push_back(file.GetFullPathName());
+    }
+    const std::string &polygon = parms.PolyfileParms.DataFilePath;
+    if (!polygon.empty()) {
+        paths.push_back(polygon);
+    }
+    if (App::IsShapefileName(polygon)) {
+        for (const char *companion : {".shx", ".dbf", ".prj"}) {
+            paths.push_back(Utils::RemoveFileExt(polygon) + companion);
+        }
+    }
+    return paths;
+}
+
+} // namespace
+
+void SplitFilesProcessParms::SetProjectedCRS(const EPSG::CoordRefSys &crs) {
+    std::string reason;
+    CRSName = crs.name;
+    Projection = EPSG::CreateProjection(&crs, reason);
+    ProjectionError =
+        Projection ? "" : "Unable to create projection from EPSG database" + (reason.empty() ? "" : "\n\n" + reason);
+}
+
+bool SplitFilesProcessParms::ToGrid(double latitude, double longitude, App::Coord2D &point) const {
+    return Projection && Projection->GeographicToGrid(latitude, longitude, point.x, point.y);
+}
+
+std::string SplitOutputName(const P1FileDetails &input, const std::string &modifier) {
+    const std::string name = input.GetFlatFileName();
+    const std::string extension = Utils::ExtractFileExtNoDot(input.GetFileName());
+    return (extension.empty() ? name : Utils::ExtractFileStem(name)) + '.' +
+           (modifier.empty() ? "" : Utils::MakeValidFileName(modifier, "_")) +
+           (extension.empty() ? "" : '.' + extension);
+}
+
+SplitPlan PlanSplit(const SplitFilesProcessParms &parms) {
+    SplitPlan plan;
+    std::vector<std::string> &problems = plan.check.problems;
+    if (const std::string problem = BuildPolygonNodes(parms, plan.gridPolygon); !problem.empty()) {
+        problems.push_back(problem);
+    }
+    if (!problems.empty() || parms.Files.empty()) {
+        return plan;
+    }
+
+    const std::vector<std::string> inputs = InputPaths(parms);
+    std::vector<std::string> outputs;
+    if (!parms.ReportOnly) {
+        const std::string inside = App::ResolveOutputPath(parms.InsideFolder, inputs.front());
+        const std::string outside = App::ResolveOutputPath(parms.OutsideFolder, inputs.front());
+        for (const std::string &folder : {inside, outside}) {
+            if (!folder.empty() && !Utils::ForceFolderExists(folder)) {
+                problems.push_back("Cannot create the folder " + folder);
+                return plan;
+            }
+        }
+        for (const P1FileDetails &file : parms.Files) {
+            const std::string own = Utils::ExtractFileDir(Utils::ExpandFullPath(file.GetFilePath()));
+            outputs.push_back(
+                Utils::CombinePath(inside.empty() ? own : inside, SplitOutputName(file, parms.InsideName)));
+            outputs.push_back(
+                Utils::CombinePath(outside.empty() ? own : outside, SplitOutputName(file, parms.OutsideName)));
+        }
+    }
+    if (!parms.ReportFile.empty()) {
+        outputs.push_back(parms.ReportFile);
+    }
+    plan.check = App::CheckOutputs(inputs, outputs);
+    return plan;
+}
+
+} // namespace Domain

@@ -1,0 +1,44 @@
+#include "tools/split/split_outputs.h"
+
+#include "foundation/files/safe_file.h"
+
+#include <stdexcept>
+
+namespace Domain {
+
+SplitOutputs::SplitOutputs(std::string insidePath, std::string outsidePath, bool reportOnly)
+    : paths_{std::move(insidePath), std::move(outsidePath)} {
+    for (std::size_t i = 0; i < files_.size() && !reportOnly; ++i) {
+        files_[i] = std::make_unique<App::SafeFile>(paths_[i]);
+        if (!files_[i]->IsOk()) {
+            throw std::runtime_error("Cannot open " + files_[i]->ErrorText());
+        }
+    }
+}
+
+SplitOutputs::~SplitOutputs() = default;
+
+void SplitOutputs::Write(Sides sides, std::string_view lines) {
+    for (std::size_t i = 0; i < files_.size(); ++i) {
+        if (files_[i] && Includes(sides, EachSide[i]) && !files_[i]->Write(lines)) {
+            throw std::runtime_error(files_[i]->ErrorText());
+        }
+    }
+}
+
+void SplitOutputs::WriteLine(Sides sides, std::string_view line) {
+    Write(sides, line);
+    Write(sides, "\r\n");
+}
+
+void SplitOutputs::Commit() {
+    for (const auto step : {&App::SafeFile::Sync, &App::SafeFile::Commit}) {
+        for (const auto &file : files_) {
+            if (file && !(*file.*step)()) {
+                throw std::runtime_error(file->ErrorText());
+            }
+        }
+    }
+}
+
+} // namespace Domain
