@@ -52,6 +52,7 @@ TUpdateHeaderForm::TUpdateHeaderForm(QWidget *owner, App::ApplicationData *appDa
     auto *status = new QHBoxLayout;
     status->addWidget(Named<QLabel>("ProcessingFileLabel", "Processing File:"));
     status->addWidget(ProcessingFile, 1);
+    Content->setSpacing(6);
     Content->addLayout(options);
     Content->addWidget(P1ListFrame, 1);
     Content->addLayout(status);
