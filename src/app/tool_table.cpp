@@ -6,6 +6,7 @@
 #include "gui/log/log_view.h"
 #include "qc_gui/compare/qc_compare_form.h"
 #include "qc_gui/replay/replay_form.h"
+#include "qc_gui/replay/streamer_shape_form.h"
 #include "qc_gui/taste/taste_form.h"
 #include "qc_gui/window/qc_form.h"
 #include "tools/compare_headers/compare_headers_dialog.h"
@@ -49,7 +50,7 @@ constexpr Tool Tools[] = {
     {QualityControlButton, "QCCompareBtn", "Compare", "compare", "Compare P1 files", "COMPARE", Window<TQCCompareForm>},
     {QualityControlButton, "QCTasteBtn", "Trends", "trend", "Trend Analysis and Acceptance Testing", "TASTE", Window<TTasteForm>},
     {QualityControlButton, "QCReplayBtn", "Replay", "replay", "Replay P1 files", "REPLAY", Window<TReplay>},
-    {QualityControlButton, "QCStreamerShapeBtn", "Streamers", "streamers", "Plot streamer shapes", "STREAMERSHAPE"},
+    {QualityControlButton, "QCStreamerShapeBtn", "Streamers", "streamers", "Plot streamer shapes", "STREAMERSHAPE", Window<TStreamerShape>},
 
     {UtilitiesButton, "UtilitiesExtractBtn", "Extract", "extract", "Extract data from P1 files", "EXTRACT", Window<TExtractForm>},
     {UtilitiesButton, "UtilitiesCoordinateConversionsBtn", "Convert", "convert", "Convert P1 coordinates", "CONVERT", Window<TConvertCoordsForm>},
