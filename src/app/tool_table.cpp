@@ -18,6 +18,7 @@
 #include "tools/merge/merge_form.h"
 #include "tools/split/split_by_line_name_dialog.h"
 #include "tools/split/split_files_form.h"
+#include "tools/tide/tide_form.h"
 #include "tools/winfrog/convert_winfrog_form.h"
 
 #include <string>
@@ -57,7 +58,7 @@ constexpr Tool Tools[] = {
     {UtilitiesButton, "UtilitiesPostPlotBtn", "Postplot", "postplot", "Postplot", "POSTPLOT"},
     {UtilitiesButton, "UtilitiesConcatBtn", "Concatenate", "concatenate", "Concatenate P1 files", "CONCAT", Window<TConcatForm>},
     {UtilitiesButton, "UtilitiesIntersectBtn", "Intersect", "intersect", "Compute line intersections", "INTERSECT", Window<TIntersect>},
-    {UtilitiesButton, "UtilitiesTideBtn", "Tide", "tide", "Apply bathymetric corrections", "TIDE"},
+    {UtilitiesButton, "UtilitiesTideBtn", "Tide", "tide", "Apply bathymetric corrections", "TIDE", Window<TTideForm>},
     {UtilitiesButton, "UtilitiesSplitFileBtn", "Split", "split", "Split P1 files by location", "SPLIT", Window<TSplitFilesForm>},
     {UtilitiesButton, "UtilitiesUpdateHeadersBtn", "Headers", "headers", "Update P1 headers", "UPDATE HEADERS", Window<TUpdateHeaderForm>},
     {UtilitiesButton, "UtilitiesMergeBtn", "Merge", "merge", "Merge P1 files", "MERGE", Window<TMergeForm>},

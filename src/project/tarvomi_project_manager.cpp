@@ -6,6 +6,7 @@
 #include "foundation/ini/ini_settings.h"
 #include "foundation/ini/keyed_fields.h"
 #include "foundation/ini/parameter_file.h"
+#include "foundation/math/math_utils.h"
 
 #include <algorithm>
 #include <exception>
@@ -57,6 +58,10 @@ bool Write(const std::string &basis, const std::string &fileName, const TarvomiP
     }
     TarvomiProject copy = project; // its sections can't be listed while it is const
     copy.Sections([&](std::string_view section, auto &record) { WriteFields(settings, section, record); });
+    // Headers state this factor with twelve decimals, and a US foot needs them all.
+    if (const double scale = copy.tide.height_unit_scale; Utils::RoundToDecimals(scale, 6) != scale) {
+        settings.WriteDouble("TIDE", "height_unit_scale", scale, 12);
+    }
     return settings.SaveAs(fileName) || Fail(error, settings.ErrorText());
 }
 

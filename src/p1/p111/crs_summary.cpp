@@ -35,17 +35,6 @@ Kind KindOfTypeCode(int code) {
     }
 }
 
-/// Units are converted by (A + B * value) / (C + D * value).
-double MetresPerUnit(const Px11Header &header, int unitNumber) {
-    for (const auto &unit : header.All<HC_UnitsofMeasureDefinition>()) {
-        if (unit.UnitNumber == unitNumber && unit.BaseUnitNumber > 0 && unit.ConversionFactorB > 0 &&
-            unit.ConversionFactorC > 0) {
-            return unit.ConversionFactorB / unit.ConversionFactorC;
-        }
-    }
-    return 1;
-}
-
 /// By the unit's code: the factors of degrees are often rounded or left out, and all their notations are read as such.
 double RadiansPerUnit(const Px11Header &header, int unitNumber) {
     constexpr int Grad = 9105;
@@ -86,6 +75,17 @@ void AskMappingForAxes(const Px11Header &header, const std::vector<CRSSummary *>
 }
 
 } // namespace
+
+// Units are converted by (A + B * value) / (C + D * value).
+double MetresPerUnit(const Px11Header &header, int unitNumber) {
+    for (const auto &unit : header.All<HC_UnitsofMeasureDefinition>()) {
+        if (unit.UnitNumber == unitNumber && unit.BaseUnitNumber > 0 && unit.ConversionFactorB > 0 &&
+            unit.ConversionFactorC > 0) {
+            return unit.ConversionFactorB / unit.ConversionFactorC;
+        }
+    }
+    return 1;
+}
 
 double CRSSummary::ReadAngle(std::string_view text, int coordinate) const {
     const VariantDataType type = angleTypes.at(static_cast<std::size_t>(coordinate - 1));

@@ -29,6 +29,9 @@ struct CRSSummary {
     double ReadAngle(std::string_view text, int coordinate) const;
 };
 
+/// Of a unit of length; 1 for a base unit, and for one that the header doesn't define.
+double MetresPerUnit(const Px11Header &header, int unitNumber);
+
 /// By CRS number, from what the header's own records say; the EPSG dataset only supplies axes that they leave out.
 std::map<int, CRSSummary> FindCRSs(const Px11Header &header, PxRecordsVariantData &dataTypes);
 

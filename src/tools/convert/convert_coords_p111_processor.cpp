@@ -32,8 +32,6 @@ std::unique_ptr<ConvertCoordsProcessor> ConvertCoordsP111Processor::Clone() cons
     return std::make_unique<ConvertCoordsP111Processor>(*this);
 }
 
-bool ConvertCoordsP111Processor::IsHeaderLine(std::string_view line) const { return !IsP111DataLine(line); }
-
 std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details, IP1Reader &reader,
                                                     const std::vector<P1HeaderRecord> &header,
                                                     App::StreamWriter &output) {

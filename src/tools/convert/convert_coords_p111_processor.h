@@ -14,7 +14,6 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
     using ConvertCoordsProcessor::ConvertCoordsProcessor;
     std::unique_ptr<ConvertCoordsProcessor> Clone() const override;
 
-    bool IsHeaderLine(std::string_view line) const override;
     std::string WriteHeader(const P1FileDetails &details, IP1Reader &reader, const std::vector<P1HeaderRecord> &header,
                             App::StreamWriter &output) override;
     void Follow(std::string_view line) override;

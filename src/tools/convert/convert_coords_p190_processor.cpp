@@ -69,8 +69,6 @@ std::unique_ptr<ConvertCoordsProcessor> ConvertCoordsP190Processor::Clone() cons
     return std::make_unique<ConvertCoordsP190Processor>(*this);
 }
 
-bool ConvertCoordsP190Processor::IsHeaderLine(std::string_view line) const { return IsP190HeaderLine(line); }
-
 std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details, IP1Reader &,
                                                     const std::vector<P1HeaderRecord> &header,
                                                     App::StreamWriter &output) {

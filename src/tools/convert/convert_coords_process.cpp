@@ -3,7 +3,7 @@
 #include "epsg/definition_check.h"
 #include "foundation/process/ordered_pieces.h"
 #include "foundation/streams/stream_source.h"
-#include "foundation/text/string_utils.h"
+#include "p1/edit/leading_header.h"
 #include "tools/convert/convert_coords_p111_processor.h"
 #include "tools/convert/convert_coords_p190_processor.h"
 
@@ -33,10 +33,6 @@ struct Piece {
         processor->Finish();
     }
 };
-
-std::string CountText(const std::string &what, const LineCount &lines) {
-    return what + ": " + std::to_string(lines.count) + ", the first in line " + std::to_string(lines.firstLine) + ".";
-}
 
 } // namespace
 
@@ -79,9 +75,8 @@ bool ConvertCoordsProcess::BeginFile(IP1Reader &reader) {
     if (!source_->IsOpen()) {
         return Fail("Unable to open input file: " + source_->ErrorText());
     }
-    source_->SetStripBOM();
-    if (reader.GetGeneralInfo(false).dataFormat == DataFormat::P111) {
-        source_->SetHasLineBreaks();
+    const DataFormat format = reader.GetGeneralInfo(false).dataFormat;
+    if (format == DataFormat::P111) {
         processor_ = std::make_unique<ConvertCoordsP111Processor>(parms_);
     } else {
         processor_ = std::make_unique<ConvertCoordsP190Processor>(parms_);
@@ -92,7 +87,8 @@ bool ConvertCoordsProcess::BeginFile(IP1Reader &reader) {
         return Fail(output_.ErrorText());
     }
     LogInfo("Output file: " + outputPaths_[index]);
-    if (const std::string refusal = processor_->WriteHeader(Files()[index], reader, ReadHeader(), *writer_);
+    const std::vector<P1HeaderRecord> header = ReadLeadingHeader(*source_, format, lineNumber_);
+    if (const std::string refusal = processor_->WriteHeader(Files()[index], reader, header, *writer_);
         !refusal.empty()) {
         return Fail(refusal);
     }
@@ -102,28 +98,6 @@ bool ConvertCoordsProcess::BeginFile(IP1Reader &reader) {
     tally_ = std::exchange(processor_->tally, {});
     pieces_ = std::make_unique<App::OrderedPieces>(parms_.Threads);
     return true;
-}
-
-std::vector<P1HeaderRecord> ConvertCoordsProcess::ReadHeader() {
-    // More than any header has. What goes on like this, such as a huge preplot, is taken as data.
-    constexpr std::size_t MostBytes = 64 * 1024 * 1024;
-    std::vector<P1HeaderRecord> header;
-    std::size_t bytes = 0;
-    std::int64_t end = 0;
-    lineNumber_ = 0;
-    for (std::string_view line; bytes < MostBytes && source_->ReadLineView(line); end = source_->Position()) {
-        const bool isBlank = Utils::Trim(line).empty();
-        if (!isBlank && !processor_->IsHeaderLine(line)) {
-            break;
-        }
-        ++lineNumber_;
-        if (!isBlank) {
-            header.push_back({std::string(line), DataFormat::None, {}, lineNumber_});
-            bytes += line.size() + sizeof(P1HeaderRecord);
-        }
-    }
-    source_->Seek(end);
-    return header;
 }
 
 App::IInputFile *ConvertCoordsProcess::OwnInput() { return source_.get(); }
@@ -164,7 +138,7 @@ void ConvertCoordsProcess::LogTally() {
         {"Lines of a record type that is not converted", tally_.otherCRS}};
     for (const auto &[what, lines] : warnings) {
         if (lines.count > 0) {
-            LogWarning(CountText(what, lines));
+            LogWarning(lines.Text(what));
         }
     }
 }
@@ -182,7 +156,7 @@ bool ConvertCoordsProcess::EndFile(IP1Reader &) {
         return Fail(output_.ErrorText());
     }
     if (tally_.failed.count > 0) {
-        const std::string error = CountText("Points that could not be converted and are blank now", tally_.failed);
+        const std::string error = tally_.failed.Text("Points that could not be converted and are blank now");
         LogError(error);
         AddError(Files()[static_cast<std::size_t>(CurrentFileIndex())].GetFileDisplayName() + ": " + error);
     }

@@ -33,8 +33,6 @@ class ConvertCoordsProcess final : public P1FilesProcess {
 
   private:
     void LogDifferences(IP1Reader &reader);
-    /// Leaves the source at the first line behind it.
-    std::vector<P1HeaderRecord> ReadHeader();
     void LogTally();
 
     ConvertCoordsProcessParms parms_;

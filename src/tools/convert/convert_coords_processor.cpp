@@ -6,13 +6,6 @@
 
 namespace Domain {
 
-void LineCount::Add(int line, std::int64_t times) {
-    if (times > 0 && (count == 0 || line < firstLine)) {
-        firstLine = line;
-    }
-    count += times;
-}
-
 void ConvertTally::Add(const ConvertTally &other) {
     converted += other.converted;
     failed.Add(other.failed);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "p1/edit/line_count.h"
 #include "p1/p1_header_record.h"
 #include "tools/convert/convert_coords_process_parms.h"
 
@@ -17,15 +18,6 @@ class StreamWriter;
 namespace Domain {
 
 class IP1Reader;
-
-/// How often something happened, and where first.
-struct LineCount {
-    std::int64_t count = 0;
-    int firstLine = 0;
-
-    void Add(int line, std::int64_t times = 1);
-    void Add(const LineCount &other) { Add(other.firstLine, other.count); }
-};
 
 struct ConvertTally {
     std::int64_t converted = 0; ///< points, as the next
@@ -70,8 +62,6 @@ class ConvertCoordsProcessor {
     virtual ~ConvertCoordsProcessor() = default;
     virtual std::unique_ptr<ConvertCoordsProcessor> Clone() const = 0;
 
-    /// The header ends at the first line for which this is false.
-    virtual bool IsHeaderLine(std::string_view line) const = 0;
     /// Returns why the file is refused; empty when the header was written.
     virtual std::string WriteHeader(const P1FileDetails &details, IP1Reader &reader,
                                     const std::vector<P1HeaderRecord> &header, App::StreamWriter &output) = 0;

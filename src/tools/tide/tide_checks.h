@@ -1,0 +1,25 @@
+#pragma once
+
+#include "foundation/files/output_check.h"
+#include "p1/files/p1_file_details.h"
+#include "project/tide_parms.h"
+
+#include <string>
+#include <vector>
+
+/// What can be said of a tide run before it starts.
+namespace Domain {
+
+/// Appends a line for each thing that keeps the run from starting; true without any.
+bool ValidateTideParms(const TideParms &parms, std::string &messages);
+
+/// For valid parameters, as the next two: one line for each change, for the log and the headers.
+std::vector<std::string> BuildTideComments(const TideParms &parms);
+
+/// What to ask the user when the numbers may be heights instead of depths; empty when there is no reason.
+std::string AxisDirectionQuestion(const TideParms &parms);
+
+/// One output beside each file, none of which may be an input or the tide table.
+App::OutputCheck CheckTideOutputs(const TideParms &parms, const std::vector<P1FileDetails> &files);
+
+} // namespace Domain

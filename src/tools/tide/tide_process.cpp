@@ -1,0 +1,112 @@
+#include "tools/tide/tide_process.h"
+
+#include "epsg/entities/entity_copier.h"
+#include "foundation/streams/stream_source.h"
+#include "p1/edit/leading_header.h"
+#include "tools/tide/tide_checks.h"
+#include "tools/tide/tide_p111_processor.h"
+#include "tools/tide/tide_p190_processor.h"
+
+#include <utility>
+
+namespace Domain {
+
+namespace {
+
+constexpr std::size_t BytesPerStep = 256 * 1024;
+
+} // namespace
+
+TideProcess::TideProcess(TideParms parms, P1ReaderParms readerParms, std::vector<P1FileDetails> files)
+    : P1FilesProcess(std::move(readerParms), std::move(files)), parms_(std::move(parms)),
+      table_(parms_.TideData, parms_.DataByTime) {
+    EPSG::EntityCopier copier;
+    for (const EPSG::Entity **entity : {&parms_.ExistingVerticalCrs, &parms_.NewVerticalCrs}) {
+        auto *crs = const_cast<EPSG::CoordRefSys *>(dynamic_cast<const EPSG::CoordRefSys *>(*entity)); // only read
+        copier.Replace(crs);
+        *entity = crs;
+    }
+    entities_ = std::move(copier.copies);
+}
+
+TideProcess::~TideProcess() = default;
+
+void TideProcess::Begin() {
+    P1FilesProcess::Begin();
+    if (!IsFinished()) {
+        LogInfo("");
+        LogInfo("The following changes will be made to all files:");
+        for (const std::string &comment : BuildTideComments(parms_)) {
+            LogInfo(comment);
+        }
+    }
+}
+
+void TideProcess::BeginRun() {
+    if (std::string messages; !ValidateTideParms(parms_, messages)) {
+        AddError(messages);
+    }
+    App::OutputCheck check = CheckTideOutputs(parms_, Files());
+    for (const std::string &note : check.notes) {
+        LogWarning(note);
+    }
+    AppendErrors(std::move(check.problems));
+    outputPaths_ = std::move(check.outputs);
+}
+
+bool TideProcess::BeginFile(IP1Reader &reader) {
+    const auto index = static_cast<std::size_t>(CurrentFileIndex());
+    const DataFormat format = reader.GetGeneralInfo(false).dataFormat;
+    if (static_cast<int>(format) != parms_.InputFormat) {
+        return Fail("The file has another format than the first one: give it a run of its own.");
+    }
+    source_ = App::CreateStreamSource(Files()[index].GetFullPathName());
+    if (!source_->IsOpen()) {
+        return Fail("Unable to open input file: " + source_->ErrorText());
+    }
+    App::StreamWriter *const writer = output_.Begin(outputPaths_[index]);
+    if (!writer) {
+        return Fail(output_.ErrorText());
+    }
+    LogInfo("Output file: " + outputPaths_[index]);
+    const TideFile file{parms_, table_, Files()[index], reader, *writer, *this};
+    if (format == DataFormat::P111) {
+        processor_ = std::make_unique<TideP111Processor>(file);
+    } else {
+        processor_ = std::make_unique<TideP190Processor>(file);
+    }
+    processor_->WriteHeader(ReadLeadingHeader(*source_, format, lineNumber_));
+    return true;
+}
+
+App::IInputFile *TideProcess::OwnInput() { return source_.get(); }
+
+void TideProcess::ReadMore() {
+    std::size_t bytes = 0;
+    for (std::string_view line; bytes < BytesPerStep && source_->ReadLineView(line); bytes += line.size() + 1) {
+        processor_->ProcessLine(line, ++lineNumber_);
+    }
+    processor_->Flush();
+    FileProcess().SetFinished(bytes == 0);
+    FileProcess().SetPosition(source_->Position());
+    FileProcess().SetCurrentShot(processor_->ShotPoint());
+    FileProcess().SetDetailText(processor_->LineName());
+    if (!output_.IsGood()) {
+        Fail(output_.ErrorText());
+    }
+}
+
+bool TideProcess::EndFile(IP1Reader &) {
+    processor_->Finish();
+    processor_.reset();
+    source_.reset();
+    return output_.Keep() || Fail(output_.ErrorText());
+}
+
+void TideProcess::DropFile() {
+    processor_.reset();
+    source_.reset();
+    output_.TakeBack();
+}
+
+} // namespace Domain
