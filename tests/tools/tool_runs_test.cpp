@@ -4,6 +4,7 @@
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
+#include "tests/tools/tide/tide_run.h"
 #include "tests/tools/tool_run.h"
 #include "tests/tools/winfrog/winfrog_text.h"
 #include "tools/concat/concat_process.h"
@@ -11,6 +12,7 @@
 #include "tools/header_update/update_header_process.h"
 #include "tools/intersect/intersect_process.h"
 #include "tools/split/split_files_process.h"
+#include "tools/tide/tide_process.h"
 #include "tools/winfrog/convert_winfrog_process.h"
 
 #include <filesystem>
@@ -58,6 +60,14 @@ Process MakeIntersect(Files files, const std::string &output) {
     parms.intersect.intersect_rec_type = static_cast<int>(Domain::NodeType::Vessel);
     parms.intersect.intersect_output_file_path = output;
     return std::make_unique<Domain::IntersectProcess>(std::move(parms));
+}
+
+Process MakeTide(Files files, const std::string &output, Domain::DataFormat format) {
+    const VerticalCRSOf vertical("examples/L1001.p111"); // gone before the run
+    Domain::TideParms parms = ReductionOfAll(format);
+    parms.output_filename_modifier = output;
+    parms.ExistingVerticalCrs = vertical.crs;
+    return std::make_unique<Domain::TideProcess>(parms, Domain::P1ReaderParms(), std::move(files));
 }
 
 Process MakeConcat(Files files, const std::string &output) {
@@ -122,6 +132,10 @@ const Tool Tools[] = {
     {"winfrog", false, MakeWinFrog, false, 20, [](auto &stem) { return stem + ".p190"; }, WinFrogText},
     {"intersect", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }},
     {"intersect P111", true, [](Files files, auto &output) { return MakeIntersect(std::move(files), output); }, true},
+    {"tide", false, [](Files files, auto &output) { return MakeTide(files, output, Domain::DataFormat::P190); }, false,
+     2, WithModifier},
+    {"tide P111", false, [](Files files, auto &output) { return MakeTide(files, output, Domain::DataFormat::P111); },
+     true, 2, WithModifier},
 };
 
 class ToolRuns : public testing::TestWithParam<Tool> {

@@ -1,15 +1,17 @@
 #include "foundation/text/string_utils.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
+#include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
 #include "tests/tools/tide/tide_run.h"
 #include "tests/tools/tool_run.h"
 #include "tools/tide/tide_checks.h"
 #include "tools/tide/tide_process.h"
 
+#include <algorithm>
 #include <filesystem>
-#include <map>
 #include <sstream>
+#include <utility>
 
 #include <gtest/gtest.h>
 
@@ -447,7 +449,8 @@ TEST_F(Tide, ChecksSayWhatKeepsARunFromStarting) {
     const auto problems = [&](int format) {
         parms.InputFormat = format;
         std::string messages;
-        EXPECT_EQ(ValidateTideParms(parms, messages), messages.empty());
+        const bool isValid = ValidateTideParms(parms, messages);
+        EXPECT_EQ(isValid, messages.empty());
         return messages;
     };
     parms.operation_records.clear();
