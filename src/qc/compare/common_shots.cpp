@@ -9,10 +9,17 @@ namespace Domain {
 
 namespace {
 
-/// File 2 is read on over so many shots that file 1 lacks; beyond that a jump is cheaper.
-constexpr int MostShotsToPass = 8;
-
 bool IsRising(IP1Reader &reader) { return reader.GetGeneralInfo(true).spDirection > 0; }
+
+/// The one at the start of the overlap, or the file's first where it lacks that.
+P1ShotPtr FirstShotToRead(IP1Reader &reader, SPOverlap overlap, int startSP) {
+    // From the top in any case: that makes the reader count anew the lines that it can't read.
+    P1ShotPtr shot = reader.GetFirstShot();
+    if (shot && !overlap.Contains(shot->GetSPNumber())) {
+        shot = reader.GetShotAtSP(startSP);
+    }
+    return shot ? shot : reader.GetFirstShot();
+}
 
 } // namespace
 
@@ -25,16 +32,9 @@ std::optional<SPOverlap> FindSPOverlap(int first1, int last1, int first2, int la
 CommonShots::CommonShots(IP1Reader &reader1, IP1Reader &reader2, SPOverlap overlap)
     : reader1_(reader1), reader2_(reader2), overlap_(overlap), isRising_(IsRising(reader1)),
       isSameOrder_(IsRising(reader2) == isRising_) {
-    // From the top in any case: that makes the readers count anew the lines that they can't read.
-    ahead1_ = reader1_.GetFirstShot();
-    ahead2_ = reader2_.GetFirstShot();
-    if (ahead1_ && !overlap_.Contains(ahead1_->GetSPNumber())) {
-        if (P1ShotPtr first = reader1_.GetShotAtSP(isRising_ ? overlap_.low : overlap_.high)) {
-            ahead1_ = std::move(first);
-        } else {
-            ahead1_ = reader1_.GetFirstShot();
-        }
-    }
+    const int startSP = isRising_ ? overlap_.low : overlap_.high;
+    ahead1_ = FirstShotToRead(reader1_, overlap_, startSP);
+    ahead2_ = isSameOrder_ ? FirstShotToRead(reader2_, overlap_, startSP) : reader2_.GetFirstShot();
 }
 
 const P1ShotPtr &CommonShots::PeekShot1() {
@@ -69,7 +69,8 @@ bool CommonShots::Step() {
 }
 
 P1ShotPtr CommonShots::FollowInFile2(int sp) {
-    for (int passed = 0; isSameOrder_ && passed <= MostShotsToPass; ++passed) {
+    // Also over wide gaps of file 1: each jump ahead would count the lines from the top of the file.
+    while (isSameOrder_) {
         if (!ahead2_ && !(ahead2_ = reader2_.GetNextShot())) {
             break;
         }

@@ -192,13 +192,16 @@ void FilePairComparison::FinishReading() {
         return Fail("Could not read first shot in file: " +
                     (shots_->MissingCount() > 0 ? file2_ : std::as_const(file1_)).GetFileDisplayName());
     }
-    LogOmissions();
+    LogCoverage();
     position_ = size_;
     store_.BeginSaveProcessResults(differences_->Results());
     stage_ = Stage::Storing;
 }
 
-void FilePairComparison::LogOmissions() {
+void FilePairComparison::LogCoverage() {
+    const std::vector<ShotTime> &compared = differences_->Results().shots;
+    log_.Info("Compared " + Utils::FormatCount(static_cast<int>(compared.size()), "shot") + ", SP " +
+              std::to_string(compared.front().sp) + " to " + std::to_string(compared.back().sp) + ".");
     for (const auto &[reader, file] :
          {std::pair(reader1_.get(), &std::as_const(file1_)), std::pair(reader2_.get(), &file2_)}) {
         if (const std::string skipped = reader->GetSkippedLinesText(); !skipped.empty()) {

@@ -45,7 +45,7 @@ class FilePairComparison : public App::ModuleErrorHandler {
     bool PreparePair();
     bool OpenResults();
     void FinishReading();
-    void LogOmissions();
+    void LogCoverage();
     void FinishPair();
     void WriteCompareCsv();
     void BeginAcceptanceTests();

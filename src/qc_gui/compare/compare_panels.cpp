@@ -5,13 +5,13 @@
 #include "gui/base/file_dialogs.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
+#include "gui/controls/popup_commands.h"
 #include "gui/file_list/p1_list_frame.h"
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
 #include "qc/view/window_reads.h"
 #include "qc_gui/nodes/node_config_management_frame.h"
 
-#include <QAction>
 #include <QApplication>
 #include <QBoxLayout>
 #include <QCheckBox>
@@ -170,12 +170,9 @@ CompareResultsPages::CompareResultsPages(QTabWidget *pages)
     layout->addStretch(); // for while the grid is hidden
     pages->addTab(page, "Results");
 
-    auto *copy = Named<QAction>("ResultsPopupMenuCopy", "Copy", Results);
-    copy->setShortcut(QKeySequence::Copy);
-    copy->setShortcutContext(Qt::WidgetShortcut);
-    QObject::connect(copy, &QAction::triggered, Results, [this] { CopySelection(); });
-    Results->addAction(copy);
-    Results->setContextMenuPolicy(Qt::ActionsContextMenu);
+    PopupCommands(Results, "ResultsPopupMenu")
+        .Add(
+            "Copy", "Copy", [this] { CopySelection(); }, QKeySequence::Copy);
     Results->setSelectionMode(QAbstractItemView::ContiguousSelection);
 
     StatTestsReport->SetAutoScroll(false);

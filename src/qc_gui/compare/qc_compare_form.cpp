@@ -7,6 +7,7 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/controls/status_panels.h"
+#include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
 #include "qc/view/window_reads.h"
@@ -93,7 +94,7 @@ QLayout *TQCCompareForm::MakeToolbar() {
     bar->addWidget(AutoProcess = Named<QCheckBox>("AutoProcess", "Auto-process new files"));
     auto *interval = new QWidget;
     bar->addWidget(interval);
-    bar->addStretch();
+    bar->addStretch(1);
 
     AutoProcessTime = Named<QLineEdit>("AutoProcessTime");
     AutoProcessTime->setFixedWidth(48);
@@ -160,15 +161,17 @@ void TQCCompareForm::showEvent(QShowEvent *event) {
 }
 
 void TQCCompareForm::closeEvent(QCloseEvent *event) {
-    if (controller_.IsRunning() || controller_.IsClearing() || !CloseOwnedForms(this)) {
+    if (controller_.IsRunning() || !CloseOwnedForms(this)) {
         return event->ignore();
     }
-    autoProcessTimer_.Arm(false, 0);
-    setEnabled(false); // a look at the folders that is under way starts no run now
-    plot_.Stop();
-    placement_.SetSplitterPos(Splitter->sizes().front());
-    placement_.Save();
-    controller_.SaveParameters(GetParameters());
+    if (!std::exchange(isClosing_, true)) {
+        ArmAutoProcessTimer();
+        plot_.Stop();
+        placement_.SetSplitterPos(Splitter->sizes().front());
+        placement_.Save();
+        controller_.SaveParameters(GetParameters());
+    }
+    event->setAccepted(CloseWhenWritten(this, appData_, [this] { return controller_.IsClearing(); }));
 }
 
 void TQCCompareForm::SetParameters(const Domain::QCCompareParms &parms) {
@@ -356,7 +359,8 @@ void TQCCompareForm::AutoProcessingChanged(bool ask) {
 }
 
 void TQCCompareForm::ArmAutoProcessTimer() {
-    autoProcessTimer_.Arm(AutoProcess->isChecked() && !showsRun_, ControlTextToIntDef(AutoProcessTime, 0));
+    autoProcessTimer_.Arm(AutoProcess->isChecked() && !showsRun_ && !isClosing_,
+                          ControlTextToIntDef(AutoProcessTime, 0));
 }
 
 void TQCCompareForm::RunAutoProcessing() {
@@ -369,7 +373,7 @@ void TQCCompareForm::RunAutoProcessing() {
 }
 
 void TQCCompareForm::OnFoldersChecked(const std::optional<std::array<P1FileDetails, 2>> &files) {
-    if (!AutoProcess->isChecked() || !isEnabled() || controller_.IsRunning() || controller_.IsClearing()) {
+    if (!AutoProcess->isChecked() || isClosing_ || controller_.IsRunning() || controller_.IsClearing()) {
         return; // the user was quicker; the files are found again
     }
     autoProcessingStatus_.ShowMessage(files ? "Running auto processing." : "No new files to be processed.", true);

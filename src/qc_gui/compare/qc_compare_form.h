@@ -80,6 +80,7 @@ class TQCCompareForm : public QWidget,
     TLogViewFrame *LogFrame;
     const std::unique_ptr<App::Logger> logger_;
     bool isShown_ = false;
+    bool isClosing_ = false;
     bool showsRun_ = false;
     std::array<std::string, 2> shownFiles_; ///< of the run, in each list
 

@@ -45,11 +45,7 @@ QCCompareFormController::QCCompareFormController(QWidget *window, QCCompareFormV
                 [&logger] {
                     logger.InfoLines({"Process aborted by user.", ""});
                 },
-            .finished = [this](const App::ThreadableProcess *process) { FinishRun(process); }}),
-      clearing_(window, appData,
-                {.progress = {},
-                 .stopping = [] {},
-                 .finished = [&view](const App::ThreadableProcess *) { view.OnDatabasesCleared(); }}) {
+            .finished = [this](const App::ThreadableProcess *process) { FinishRun(process); }}) {
     OpenLog();
 }
 
@@ -213,7 +209,7 @@ void QCCompareFormController::ClearCompareDatabases() {
         std::vector<std::string> paths;
         std::string error;
     };
-    clearing_.Prepare(noLog_);
+    isClearing_ = true;
     work_.Add(
         [folder = project_->GetDatabaseFolder()] {
             Domain::QCResults results(folder);
@@ -233,7 +229,8 @@ void QCCompareFormController::ClearCompareDatabases() {
                 ReportFailure("Unable to delete all comparison results. " + outcome.error, false);
             }
             logger_.Info("");
-            clearing_.Abandon();
+            isClearing_ = false;
+            view_.OnDatabasesCleared();
         });
 }
 

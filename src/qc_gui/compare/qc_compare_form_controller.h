@@ -52,12 +52,12 @@ class QCCompareFormController {
 
     /// Asks first. The view hears when they are gone.
     void ClearCompareDatabases();
-    bool IsClearing() const { return clearing_.IsRunning(); }
+    bool IsClearing() const { return isClearing_; }
 
     /// Does nothing while the last check is still under way.
     void CheckMonitoredFolders(std::array<std::string, 2> folders);
 
-    bool IsBusy() const { return IsRunning() || IsClearing() || Reads.IsBusy() || work_.IsBusy(); }
+    bool IsBusy() const { return IsRunning() || Reads.IsBusy() || work_.IsBusy(); }
 
     WorkQueue Reads;
 
@@ -80,9 +80,9 @@ class QCCompareFormController {
     const std::shared_ptr<Domain::MonitoredFolders> folders_ = std::make_shared<Domain::MonitoredFolders>();
     std::set<std::string> failedLines_;
     bool isChecking_ = false;
+    bool isClearing_ = false;
     std::optional<std::string> autoLineName_; ///< during an automatic run
     WindowRun run_;
-    WindowRun clearing_; ///< so that the program doesn't end in the middle of it
 };
 
 } // namespace Gui

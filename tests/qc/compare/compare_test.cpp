@@ -143,7 +143,10 @@ const Case Cases[] = {
      .plan = [](Ruler &r) { r.parms.azimuth = 32; },
      .logged = "direction: 32.0°",
      .tolerance = 0.1},
-    {.name = "FallingSPs", .plan = [](Ruler &r) { r.parms.spStep = -1; }, .sps = SPs(1001, 972)},
+    {.name = "FallingSPs",
+     .plan = [](Ruler &r) { r.parms.spStep = -1; },
+     .sps = SPs(1001, 972),
+     .logged = "Compared 30 shots, SP 1001 to 972."},
     {.name = "OppositeOrders", .change = [](Line &, Line &two) { std::ranges::reverse(two.shots); }},
     {.name = "File2LacksSPs",
      .change =

@@ -261,26 +261,26 @@ TEST_F(CompareFormTest, GoesOnWhileTheDatabaseIsLocked) {
     OpenWith(Original, Reprocessed);
     Click("RunButton");
     DB::SQLite database(folder.Path("database/qc.db"));
-    for (const char *name : {"RunAccTests", "RunButton", "ClearDatabaseButton"}) {
+    for (const char *name : {"RunAccTests", "RunButton"}) {
         database.Execute("BEGIN EXCLUSIVE");
-        if (name == std::string("ClearDatabaseButton")) {
-            desktop.Answer(MessageResult::Yes);
-        }
         Find<QAbstractButton>(name).click();
         QCoreApplication::processEvents();
-        if (name != std::string("RunAccTests")) {
-            EXPECT_FALSE(form->close()) << name;
+        EXPECT_TRUE(form->IsBusy()) << name;
+        if (appData.HasActiveProcesses()) {
+            EXPECT_FALSE(form->close());
         }
         database.Execute("ROLLBACK");
         Settle();
     }
     EXPECT_EQ(CountInLog("Comparison complete."), 2);
-    EXPECT_EQ(CountInLog("locked"), 0);
 
     database.Execute("BEGIN EXCLUSIVE");
-    Find<QAbstractButton>("RunAccTests").click();
-    form->RunAutoProcessing();
-    Close();
+    desktop.Answer(MessageResult::Yes);
+    Find<QAbstractButton>("ClearDatabaseButton").click();
+    EXPECT_FALSE(form->close()); // until the results are deleted
     database.Execute("ROLLBACK");
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !form; }, 60'000));
+    EXPECT_EQ(ComparedLines(), Texts());
+    EXPECT_EQ(CountInLog("locked"), 0);
     EXPECT_FALSE(appData.HasActiveProcesses());
 }
