@@ -123,16 +123,15 @@ std::string AspectText(const PictureGeometry &geometry) {
 StreamerShapePlotter::StreamerShapePlotter(const Data &data, StreamerShapePlotParms parms,
                                            const PictureGeometry &geometry, Target target)
     : data_(data), parms_(std::move(parms)), geometry_(geometry), target_(target),
-      vesselColour_(target == Target::Screen ? App::Colours::White : App::Colours::Black) {}
+      vesselColour_(target == Target::Screen ? App::Colours::White : App::Colours::Black), shot_(parms_.FirstShot) {}
 
 bool StreamerShapePlotter::DrawMore(PlotterCanvas &canvas) {
-    const long long index = parms_.FirstShot + plottedShots_ * std::max(std::llabs(parms_.ShotIncrement), 1ll);
-    if (index > parms_.LastShot) {
+    if (shot_ > parms_.LastShot) {
         return false;
     }
     canvas.SetBrushStyle(BrushStyle::Clear);
     canvas.SetFontSize(target_ == Target::Screen ? 8 : 5);
-    const Data::Shot &shot = data_.Shots[index];
+    const Data::Shot &shot = data_.Shots[shot_];
     if (piece_ == 0) {
         DrawNodes(canvas, shot);
     } else if (const Data::Streamer &streamer = shot.streamers[piece_ - 1]; parms_.Selection.Streamers[streamer.slot]) {
@@ -140,13 +139,22 @@ bool StreamerShapePlotter::DrawMore(PlotterCanvas &canvas) {
     }
     if (piece_++ == shot.streamers.size()) {
         piece_ = 0;
-        ++plottedShots_;
+        NextShot();
     }
     return true;
 }
 
-bool StreamerShapePlotter::IsLabelledShot() const {
-    return plottedShots_ == 0 || (parms_.SPInterval > 0 && plottedShots_ % parms_.SPInterval == 0);
+void StreamerShapePlotter::NextShot() {
+    const long long increment = std::max(std::llabs(parms_.ShotIncrement), 1ll);
+    if (isLabelling_) {
+        shot_ = parms_.SPInterval > 0 ? shot_ + increment * parms_.SPInterval : parms_.LastShot + 1;
+        return;
+    }
+    shot_ += increment;
+    if (shot_ > parms_.LastShot && (parms_.SPNumbers || parms_.RcvrNumbers)) {
+        isLabelling_ = true;
+        shot_ = parms_.FirstShot;
+    }
 }
 
 bool StreamerShapePlotter::IsNearView(const PixelRect &rect) const {
@@ -155,29 +163,38 @@ bool StreamerShapePlotter::IsNearView(const PixelRect &rect) const {
            rect.bottom > view.top - LabelReach && rect.top < view.bottom + LabelReach;
 }
 
-void StreamerShapePlotter::Label(PlotterCanvas &canvas, PixelPoint at, int halfLinesUp, int number,
-                                 App::Colour colour) const {
-    if (IsNearView({at.x, at.y, at.x, at.y})) {
-        canvas.SetFontColour(colour);
-        canvas.TextOut(at.x + 3, at.y - halfLinesUp * std::trunc(canvas.TextHeight("X") / 2), std::to_string(number));
+bool StreamerShapePlotter::Label(PlotterCanvas &canvas, PixelPoint at, int halfLinesUp, int number,
+                                 App::Colour colour) {
+    if (!IsNearView({at.x, at.y, at.x, at.y})) {
+        return false;
     }
+    const PixelPoint corner{at.x + 3, at.y - halfLinesUp * std::trunc(canvas.TextHeight("X") / 2)};
+    // A page can't be abandoned half drawn, and millions of labels on top of each other would only make it endless.
+    constexpr double Spot = 3;
+    if (target_ == Target::Printer && !labelledSpots_.emplace(corner.x / Spot, corner.y / Spot).second) {
+        return false;
+    }
+    canvas.SetFontColour(colour);
+    canvas.TextOut(corner.x, corner.y, std::to_string(number));
+    return true;
 }
 
 void StreamerShapePlotter::DrawNodes(PlotterCanvas &canvas, const Data::Shot &shot) {
     const auto mark = [&](auto drawMarker, App::Coord2D plotted, App::Colour colour, bool hasLabel) {
-        canvas.SetPenColour(colour);
-        drawMarker(canvas, ToPixel(plotted));
-        if (hasLabel) {
+        if (!isLabelling_) {
+            canvas.SetPenColour(colour);
+            drawMarker(canvas, ToPixel(plotted));
+        } else if (hasLabel) {
             Label(canvas, ToPixel(plotted), 1, shot.sp, colour);
         }
     };
     for (const Data::Node &vessel : shot.vessels) {
         if (parms_.Selection.Vessels[vessel.slot]) {
-            mark(DrawCircle, data_.PlotPosition(vessel.position), vesselColour_, HasSPLabels());
+            mark(DrawCircle, data_.PlotPosition(vessel.position), vesselColour_, parms_.SPNumbers);
         }
     }
     if (parms_.Source && shot.source) {
-        mark(DrawCross, data_.PlotPosition(*shot.source), App::Colours::Red, HasSPLabels());
+        mark(DrawCross, data_.PlotPosition(*shot.source), App::Colours::Red, parms_.SPNumbers);
     }
     for (const Data::Node &buoy : shot.tailbuoys) {
         if (parms_.Selection.Tailbuoys[buoy.slot]) {
@@ -186,7 +203,8 @@ void StreamerShapePlotter::DrawNodes(PlotterCanvas &canvas, const Data::Shot &sh
     }
 }
 
-void StreamerShapePlotter::DrawStreamer(PlotterCanvas &canvas, const Data::Shot &shot, const Data::Streamer &streamer) {
+// False for a streamer that lies out of view.
+bool StreamerShapePlotter::PlaceReceivers(const Data::Streamer &streamer) {
     const PixelPoint head = ToPixel(data_.PlotPosition(streamer.head));
     const auto pixelOf = [head, turn = data_.GetOffsetTurn(), xScale = geometry_.xScale,
                           yScale = geometry_.yScale](double x, double y) {
@@ -200,26 +218,35 @@ void StreamerShapePlotter::DrawStreamer(PlotterCanvas &canvas, const Data::Shot 
         reach.Add(pixel.x, pixel.y);
     }
     if (!IsNearView({reach.box.xMin, reach.box.yMin, reach.box.xMax, reach.box.yMax})) {
-        return;
+        return false;
     }
     pixels_.resize(streamer.offsets.size());
     std::ranges::transform(streamer.offsets, pixels_.begin(),
                            [&pixelOf](Data::Offset offset) { return pixelOf(offset.x, offset.y); });
+    return true;
+}
 
+void StreamerShapePlotter::DrawStreamer(PlotterCanvas &canvas, const Data::Shot &shot, const Data::Streamer &streamer) {
+    if (!PlaceReceivers(streamer)) {
+        return;
+    }
     canvas.SetPenColour(StreamerColours[streamer.slot % std::size(StreamerColours)]);
     const std::vector<int> &numbers = *streamer.receiverNumbers;
+    if (isLabelling_) {
+        if (parms_.SPNumbers) {
+            Label(canvas, pixels_.front(), parms_.RcvrNumbers ? 2 : 1, shot.sp, vesselColour_);
+        }
+        if (parms_.RcvrNumbers) {
+            LabelReceivers(canvas, numbers);
+        }
+        return;
+    }
     const auto isGap = [step = data_.MinReceiverStep](int a, int b) { return std::abs(b - a) != step; };
     for (auto first = numbers.begin(); first != numbers.end();) {
         const auto gap = std::adjacent_find(first, numbers.end(), isGap);
         const auto end = gap == numbers.end() ? gap : gap + 1;
         DrawRun(canvas, std::span(pixels_).subspan(first - numbers.begin(), end - first));
         first = end;
-    }
-    if (HasSPLabels()) {
-        Label(canvas, head, parms_.RcvrNumbers ? 2 : 1, shot.sp, vesselColour_);
-    }
-    if (parms_.RcvrNumbers && IsLabelledShot()) {
-        LabelReceivers(canvas, numbers);
     }
 }
 
@@ -237,12 +264,13 @@ void StreamerShapePlotter::DrawRun(PlotterCanvas &canvas, std::span<const PixelP
 }
 
 void StreamerShapePlotter::LabelReceivers(PlotterCanvas &canvas, const std::vector<int> &numbers) {
+    const App::Colour colour = target_ == Target::Screen ? Lime : Green;
     const auto jumpsAfter = [&](int i) { return std::abs(numbers[i + 1] - numbers[i]) > data_.MinReceiverStep; };
     for (int i = 0; i + 1 < std::ssize(numbers); ++i) {
         const bool isDue = parms_.RcvrInterval > 0 && (i + 1) % parms_.RcvrInterval == 0;
-        if (i == 0 || isDue || jumpsAfter(i) || jumpsAfter(i - 1)) {
+        if ((i == 0 || isDue || jumpsAfter(i) || jumpsAfter(i - 1)) &&
+            Label(canvas, pixels_[i], parms_.SPNumbers ? 0 : 1, numbers[i], colour)) {
             DrawCircle(canvas, pixels_[i]);
-            Label(canvas, pixels_[i], parms_.SPNumbers ? 0 : 1, numbers[i], target_ == Target::Screen ? Lime : Green);
         }
     }
 }

@@ -4,6 +4,7 @@
 #include "qc/replay/streamer_shape_data.h"
 
 #include <bitset>
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -37,7 +38,8 @@ App::BoundingBox ComputeExtents(const Domain::StreamerShapeData &data, const Str
 /// "Aspect 1:2.5"
 std::string AspectText(const PictureGeometry &geometry);
 
-/// One drawing of the streamer shapes, in pieces of a streamer each. The data must not change meanwhile.
+/// One drawing of the streamer shapes, in pieces of a streamer each: first the shapes of all shots, then the labels
+/// over them. The data must not change meanwhile.
 ///     for (StreamerShapePlotter plotter(data, parms, geometry, Target::Screen); plotter.DrawMore(canvas);) {}
 class StreamerShapePlotter {
   public:
@@ -54,12 +56,12 @@ class StreamerShapePlotter {
 
     void DrawNodes(PlotterCanvas &canvas, const Data::Shot &shot);
     void DrawStreamer(PlotterCanvas &canvas, const Data::Shot &shot, const Data::Streamer &streamer);
+    bool PlaceReceivers(const Data::Streamer &streamer);
     void DrawRun(PlotterCanvas &canvas, std::span<const PixelPoint> points);
     void LabelReceivers(PlotterCanvas &canvas, const std::vector<int> &numbers);
-    void Label(PlotterCanvas &canvas, PixelPoint at, int halfLinesUp, int number, App::Colour colour) const;
+    bool Label(PlotterCanvas &canvas, PixelPoint at, int halfLinesUp, int number, App::Colour colour);
 
-    bool IsLabelledShot() const;
-    bool HasSPLabels() const { return parms_.SPNumbers && IsLabelledShot(); }
+    void NextShot();
     bool IsNearView(const PixelRect &rect) const;
     PixelPoint ToPixel(App::Coord2D plotted) const { return geometry_.ToPixel(plotted.x, plotted.y); }
 
@@ -68,10 +70,12 @@ class StreamerShapePlotter {
     const PictureGeometry geometry_;
     const Target target_;
     const App::Colour vesselColour_;
-    long long plottedShots_ = 0;
+    bool isLabelling_ = false;
+    long long shot_;
     std::size_t piece_ = 0; ///< of the shot: its single nodes, then each streamer
     std::vector<PixelPoint> pixels_;
     std::vector<PixelPoint> corners_;
+    std::set<std::pair<int, int>> labelledSpots_;
 };
 
 /// A whole page: header, frame, footer, and the extent inside the frame.

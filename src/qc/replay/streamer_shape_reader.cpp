@@ -195,7 +195,8 @@ void StreamerShapeFileReadProcess::Begin() {
     std::string reason;
     reader_ = OpenP1Reader(parms_, path_, &reason);
     if (!reader_) {
-        AddError("Could not create reader for file:\n\n" + path_ + (reason.empty() ? "" : "\n\n" + reason));
+        AddError("Could not create reader for file:\n\n" +
+                 (reason.starts_with(path_) ? reason : path_ + "\n\n" + reason));
         SetFinished();
     }
 }

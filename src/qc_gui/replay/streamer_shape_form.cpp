@@ -8,6 +8,7 @@
 #include "gui/base/file_selection_mediator.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/frames/tool_button.h"
 #include "gui/frames/wait_for_worker.h"
@@ -20,6 +21,7 @@
 #include <QCheckBox>
 #include <QCloseEvent>
 #include <QComboBox>
+#include <QFileInfo>
 #include <QFormLayout>
 #include <QGroupBox>
 #include <QLabel>
@@ -244,7 +246,8 @@ void TStreamerShape::P1FileBtnClick() {
 }
 
 void TStreamerShape::RunBtnClick() {
-    if (mediator_->GetFileName().empty()) {
+    // A new project proposes its P1 folder.
+    if (mediator_->GetFileName().empty() || QFileInfo(q(mediator_->GetFileName())).isDir()) {
         ShowInformationBox("Please select a P1 file.");
         return;
     }

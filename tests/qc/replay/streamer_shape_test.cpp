@@ -230,6 +230,7 @@ TEST(StreamerShapePlotter, LabelsEveryNthPlottedShotAndSkipsWhatIsOutOfView) {
         .SPNumbers = true, .SPInterval = 5, .ShotIncrement = -2, .LastShot = 24, .Selection = {.Streamers = 1}};
     EXPECT_EQ(Drawn(data, parms).Texts(), (Texts{"1001", "1011", "1021"}));
     EXPECT_EQ(Drawn(data, parms).Of(Kind::Polyline).size(), 13);
+    EXPECT_EQ(Drawn(data, parms).figures.at(13).text, "1001"); // over all lines
 
     const RecordingCanvas zoomed = Drawn(data, parms, App::BoundingBox{-110, -90, 90, 110});
     EXPECT_EQ(zoomed.Texts(), Texts{"1011"});
@@ -285,4 +286,18 @@ TEST(StreamerShapePlotter, ThePageHoldsThePlotInsideItsFrame) {
         EXPECT_TRUE(figure.points[0].x > frame.left && figure.points[0].y > frame.top &&
                     figure.points[1].x < frame.right && figure.points[1].y < frame.bottom);
     }
+}
+
+TEST(StreamerShapePlotter, APageLeavesOutLabelsThatWouldLieOnOthers) {
+    const Data data = Read(StraightLine());
+    Gui::StreamerShapePlotParms parms = Everything(data);
+    parms.RcvrNumbers = true;
+    parms.RcvrInterval = 1;
+    const auto labelCount = [&](const App::BoundingBox &extent) {
+        RecordingCanvas canvas;
+        Gui::DrawStreamerShapePage(canvas, {0, 0, 1100, 800}, data, parms, extent, false);
+        return canvas.Texts().size() - 4;
+    };
+    EXPECT_EQ(labelCount(Gui::ComputeExtents(data, parms)), 3 * 11);
+    EXPECT_LE(labelCount({-1e6, 1e6, -1e6, 1e6}), 4);
 }
