@@ -24,16 +24,32 @@ PixelPoint PixelOf(const ReplayData &data, const Gui::PictureGeometry &geometry,
     return {Gui::NearestPixel(pixel.x), Gui::NearestPixel(pixel.y)};
 }
 
-/// The values of the grid lines from one edge of the view to the other; none where they would fill it.
-std::vector<double> GridValues(double low, double high, double spacing, double scale) {
-    std::vector<double> values;
-    if (spacing >= 5 && spacing * scale >= 2) {
+struct GridLine {
+    double value;
+    bool hasLabel;
+};
+
+/// The first of 1, 2, 5, 10, 20 ... times the spacing that takes so many pixels.
+double Coarsened(double spacing, double scale, double pixels) {
+    const double factor = std::max(pixels / (spacing * scale), 1.0);
+    const double decade = std::pow(10, std::floor(std::log10(factor)));
+    return spacing * decade * (factor <= decade ? 1 : factor <= 2 * decade ? 2 : factor <= 5 * decade ? 5 : 10);
+}
+
+/// From one edge of the view to the other. Where lines would hide the picture, or labels each other, only every n-th
+/// is there: the same ones while the view moves.
+std::vector<GridLine> GridLines(double low, double high, double wantedSpacing, double scale, double labelSize) {
+    std::vector<GridLine> lines;
+    if (wantedSpacing >= 5) {
+        const double spacing = Coarsened(wantedSpacing, scale, 12);
+        const double labelSpacing = Coarsened(spacing, scale, labelSize);
         const double first = std::ceil(low / spacing);
         for (int line = 0; line < 10000 && (first + line) * spacing <= high; ++line) {
-            values.push_back((first + line) * spacing);
+            const double value = (first + line) * spacing;
+            lines.push_back({value, std::fmod(value, labelSpacing) == 0});
         }
     }
-    return values;
+    return lines;
 }
 
 class ReplayPlotter {
@@ -96,33 +112,32 @@ class ReplayPlotter {
 
     void DrawGrid() {
         const App::BoundingBox seen = geometry_.ToWorld(view_);
-        const auto eastings = GridValues(seen.xMin, seen.xMax, options_.gridE, geometry_.xScale);
-        const auto northings = GridValues(seen.yMin, seen.yMax, options_.gridN, geometry_.yScale);
+        const double height = canvas_.TextHeight("X");
+        const double width = canvas_.TextWidth("00000000");
+        const auto eastings = GridLines(seen.xMin, seen.xMax, options_.gridE, geometry_.xScale, width);
+        const auto northings = GridLines(seen.yMin, seen.yMax, options_.gridN, geometry_.yScale, height);
         const auto x = [this](double easting) { return std::floor(geometry_.ToPixel(easting, 0).x); };
         const auto y = [this](double northing) { return std::floor(geometry_.ToPixel(0, northing).y); };
         canvas_.SetPenColour(Grey);
         canvas_.SetPenStyle(Gui::PenStyle::Dot);
-        for (const double easting : eastings) {
-            Line({x(easting), view_.top}, {x(easting), view_.bottom});
+        for (const GridLine &line : eastings) {
+            Line({x(line.value), view_.top}, {x(line.value), view_.bottom});
         }
-        for (const double northing : northings) {
-            Line({view_.left, y(northing)}, {view_.right, y(northing)});
+        for (const GridLine &line : northings) {
+            Line({view_.left, y(line.value)}, {view_.right, y(line.value)});
         }
         canvas_.SetPenStyle(Gui::PenStyle::Solid);
 
-        // Where labels would overlap every n-th line has one: the same lines while the view moves.
-        const auto hasLabel = [](double value, double spacing, double scale, double room) {
-            return std::fmod(value, spacing * std::ceil(room / (spacing * scale))) == 0;
-        };
-        const double height = canvas_.TextHeight("X");
-        const double width = canvas_.TextWidth("00000000");
-        for (const double easting : eastings) {
-            if (hasLabel(easting, options_.gridE, geometry_.xScale, width)) {
-                canvas_.TextOut(x(easting) + 2, view_.bottom - height, Utils::FormatFixed(easting, 0));
+        // A number that is cut off, or half covered, would read as another.
+        const double bottomRow = view_.bottom - height;
+        for (const auto &[easting, hasLabel] : eastings) {
+            const std::string label = hasLabel ? Utils::FormatFixed(easting, 0) : "";
+            if (hasLabel && x(easting) + 2 + canvas_.TextWidth(label) <= view_.right) {
+                canvas_.TextOut(x(easting) + 2, bottomRow, label);
             }
         }
-        for (const double northing : northings) {
-            if (hasLabel(northing, options_.gridN, geometry_.yScale, height)) {
+        for (const auto &[northing, hasLabel] : northings) {
+            if (hasLabel && y(northing) <= bottomRow && y(northing) - height >= view_.top) {
                 canvas_.TextOut(view_.left, y(northing) - height, Utils::FormatFixed(northing, 0));
             }
         }

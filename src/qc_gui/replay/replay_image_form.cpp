@@ -31,6 +31,18 @@ QToolButton *MakeRunButton(const char *name, const char *caption, const char *hi
     return button;
 }
 
+/// In a smaller font, so that all readouts are whole beside the replay window on a small screen.
+void FitPanels(StatusPanels &panels) {
+    QFont font = panels.font();
+    font.setPixelSize(QFontInfo(font).pixelSize() * 11 / 12);
+    panels.setFont(font);
+    int panel = 0;
+    for (const char *widest : {"SP 000000", "E: 0000000.0", "N: 00000000.0", "000° 00' 00.000\"N", "000° 00' 00.000\"W",
+                               "dE: -00000.0", "dN: -00000.0", "Dist: 00000.0", "Azimuth: 000.0", "", "000:00"}) {
+        panels.SetPanelWidth(panel++, QFontMetrics(font).horizontalAdvance(q(widest)) + 9);
+    }
+}
+
 } // namespace
 
 TReplayImageForm::TReplayImageForm(QWidget *owner, Events events)
@@ -51,6 +63,7 @@ TReplayImageForm::TReplayImageForm(QWidget *owner, Events events)
     for (QToolButton *button : {OrientUpBtn, OrientRightBtn, HintBtn}) {
         ButtonRow->insertWidget(ButtonRow->count() - 1, button);
     }
+    FitPanels(*StatusBar);
     TrueScaleBtn->setChecked(true);
     HintBtn->setChecked(true);
     ReleaseEachOther(OrientUpBtn, OrientRightBtn);
@@ -85,6 +98,7 @@ void TReplayImageForm::SetOptions(const Domain::ReplayOptions &options) {
 
 void TReplayImageForm::SetOverlays(Domain::ReplayOverlays overlays, bool isLoading) {
     overlays_ = std::move(overlays);
+    StatusBar->SetPanelWidth(Loading, isLoading ? 70 : 0);
     StatusBar->SetPanelText(Loading, isLoading ? "Loading..." : "");
     Redraw();
 }
