@@ -25,7 +25,7 @@ struct ReplayDisplayFlags {
     bool grid = true;
     bool labels = false;
     bool surveyLine = true;
-    bool lineRelative = false; ///< the line points up
+    bool lineRelative = false; ///< the view follows the vessel
     bool operator==(const ReplayDisplayFlags &) const = default;
 
     void Fields(auto &f) {
