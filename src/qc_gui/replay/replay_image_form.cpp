@@ -3,7 +3,6 @@
 #include "foundation/files/paths.h"
 #include "foundation/math/angles.h"
 #include "foundation/text/number_text.h"
-#include "graphics/canvas_geometry.h"
 #include "gui/base/icons.h"
 #include "gui/base/text.h"
 #include "gui/controls/hint_window.h"

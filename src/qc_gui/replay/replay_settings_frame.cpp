@@ -3,13 +3,11 @@
 #include "foundation/text/number_text.h"
 #include "gui/base/control_values.h"
 #include "gui/base/file_selection_mediator.h"
-#include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 #include "gui/controls/colour_button.h"
-#include "gui/frames/wait_for_worker.h"
-#include "p1/files/p1_file.h"
 #include "qc/replay/replay_start.h"
+#include "qc_gui/replay/browse_for_p1_file.h"
 
 #include <algorithm>
 #include <cmath>
@@ -397,20 +395,8 @@ App::BoundingBox TReplaySettingsFrame::GetCoastlineLimits() const {
 }
 
 void TReplaySettingsFrame::BrowseForFile(FileSelectionMediator &mediator) {
-    std::string file;
-    std::string member;
-    if (!mediator.Browse(file, member)) {
-        return;
-    }
-    FromSP->clear();
-    const std::string path = mediator.GetFullPath();
-    const auto unknown = assumeP190_ ? Domain::DataFormat::P190 : Domain::DataFormat::None;
-    const auto isReplayable = WaitForValue(window(), "Reading " + path, [path, unknown] {
-        return Domain::IsP1DataFormat(Domain::GetP1FileFormat(path, unknown));
-    });
-    if (isReplayable && !*isReplayable) {
-        mediator.RevertSelection();
-        ShowInformationBox("Invalid format for file:\n\n" + path);
+    if (BrowseForP1File(window(), mediator, assumeP190_)) {
+        FromSP->clear();
     }
 }
 

@@ -11,10 +11,9 @@
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/frames/tool_button.h"
-#include "gui/frames/wait_for_worker.h"
 #include "gui/reports/printer_setup.h"
-#include "p1/files/p1_file.h"
 #include "qc/replay/streamer_shape_reader.h"
+#include "qc_gui/replay/browse_for_p1_file.h"
 #include "qc_gui/replay/streamer_shape_image_form.h"
 
 #include <QBoxLayout>
@@ -231,19 +230,7 @@ void TStreamerShape::SaveSettings() {
     }
 }
 
-void TStreamerShape::P1FileBtnClick() {
-    using Domain::DataFormat;
-    if (std::string file, member; !mediator_->Browse(file, member)) {
-        return;
-    }
-    const std::string path = mediator_->GetFullPath();
-    const DataFormat fallback = appData_->Settings.DefaultToP190 ? DataFormat::P190 : DataFormat::None;
-    const auto format = WaitForValue(this, "Opening " + path, [=] { return Domain::GetP1FileFormat(path, fallback); });
-    if (format && !Domain::IsP1DataFormat(*format)) {
-        ShowInformationBox("Invalid format for file:\n\n" + path);
-        mediator_->RevertSelection();
-    }
-}
+void TStreamerShape::P1FileBtnClick() { BrowseForP1File(this, *mediator_, appData_->Settings.DefaultToP190); }
 
 void TStreamerShape::RunBtnClick() {
     // A new project proposes its P1 folder.
