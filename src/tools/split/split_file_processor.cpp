@@ -13,10 +13,11 @@ void SplitFileProcessor::Open() {
     OpenInput();
 }
 
-void SplitFileProcessor::Hold(std::string_view line, std::string &held) {
+void SplitFileProcessor::Hold(std::string_view line, std::string &held, std::size_t count) {
     constexpr std::size_t MostBytes = 128 * 1024 * 1024;
-    if (held.size() > MostBytes) {
-        throw std::runtime_error("A shot has more than 128 MB.");
+    constexpr std::size_t MostLines = 2'000'000;
+    if (held.size() > MostBytes || count > MostLines) {
+        throw std::runtime_error("A shot has more than 128 MB or two million lines: this is no survey file.");
     }
     held += line;
     held += '\r';

@@ -45,8 +45,8 @@ class SplitFileProcessor {
     Sides SideOf(double easting, double northing) const {
         return job_.polygon.Place(easting, northing) == Utils::PointPlace::Inside ? Sides::Inside : Sides::Outside;
     }
-    /// Appends a line and its end to those that wait for the side of their shot.
-    static void Hold(std::string_view line, std::string &held);
+    /// Appends a line and its end to the `count` lines that wait for the side of their shot.
+    static void Hold(std::string_view line, std::string &held, std::size_t count);
 
     const SplitJob job_;
     std::unique_ptr<App::IStreamSource> source_;

@@ -101,13 +101,14 @@ void SplitFileProcessorP1::TakeLine(std::string_view line, std::span<const P1Rec
         hasShot_ = true;
     }
     const std::size_t begin = text_.size();
-    Hold(line, text_);
+    Hold(line, text_, held_.size());
     held_.push_back({begin, text_.size(), records, head.kind});
 }
 
 void SplitFileProcessorP1::EndShot(bool endsFile) {
-    const Sides sides = TestShot();
-    if (hasShot_ || std::ranges::count(held_, LineKind::Other, &HeldLine::kind) > 0) {
+    // What stands behind the last shot and its "EOF" belongs to none. In a file without shots it is no survey data.
+    const Sides sides = hasShot_ ? TestShot() : lines_.empty() ? Sides::None : Sides::Both;
+    if (hasShot_ || (lines_.empty() && std::ranges::count(held_, LineKind::Other, &HeldLine::kind) > 0)) {
         NoteShot(sides);
     }
 
@@ -135,7 +136,7 @@ void SplitFileProcessorP1::EndShot(bool endsFile) {
 }
 
 void SplitFileProcessorP1::NoteShot(Sides sides) {
-    if (lines_.empty() || (hasShot_ && lines_.back().name != lineName_)) {
+    if (lines_.empty() || lines_.back().name != lineName_) {
         const App::SeqParms inName(job_.parms.SequenceStart, job_.parms.SequenceLen, false);
         lines_.push_back({lineName_, headerSequence_.value_or(inName.ExtractInt(lineName_))});
     }

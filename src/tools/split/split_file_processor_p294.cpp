@@ -63,7 +63,7 @@ void SplitFileProcessorP294::TakeLine(std::string_view line) {
     }
 
     if (inEvent_) {
-        Hold(line, text_);
+        Hold(line, text_, held_.size());
         held_.push_back({text_.size(), IsShared(line)});
     } else {
         job_.outputs.WriteLine(Sides::Both, line);

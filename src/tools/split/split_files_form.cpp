@@ -81,6 +81,7 @@ void TSplitFilesForm::Arrange() {
     splitter->setChildrenCollapsible(false);
     splitter->addWidget(P1ListFrame);
     splitter->addWidget(LogFrame);
+    LogFrame->SetFixedPitchFont();
     splitter->setSizes({120, 220});
     auto *general = Named<QWidget>("GeneralSheet");
     auto *generalColumn = new QVBoxLayout(general);
@@ -234,7 +235,8 @@ bool TSplitFilesForm::TakeCRS(Domain::SplitFilesProcessParms &parms) {
 bool TSplitFilesForm::OpenPolygonFile(Domain::SplitFilesProcessParms &parms) {
     const std::string &path = parms_.PolyfileParms.DataFilePath;
     if (!Utils::FileExists(path)) {
-        ShowErrorBox("Cannot open polygon file: " + path);
+        ShowErrorBox("Cannot open polygon file: " +
+                     (path.empty() ? "none is chosen. Press Browse beside \"Polygon File\"." : path));
         return false;
     }
     Domain::ExternalDataReader reader(parms_.PolyfileParms);

@@ -400,6 +400,16 @@ TEST_F(Split, FailsAFileOfWhichNoShotCanBeTestedAndGoesOn) {
     EXPECT_EQ(ReportRows(), Texts{"In B 0000 1 1"});
 }
 
+TEST_F(Split, KeepsWhatFollowsTheEndOfTheDataButRefusesOtherTexts) {
+    RunOn("p190", P190Header + Data('V', "A", 1, "150.0") + "EOF\r\nchecked\r\n");
+    EXPECT_TRUE(inside.ends_with("\nEOF\r\nchecked\r\n") && outside.ends_with("\nEOF\r\nchecked\r\n"));
+    EXPECT_FALSE(Has(log, "in neither file")) << log;
+    RunOn("p190", P190Header);
+    EXPECT_TRUE(!hasErrors && Has(log, "No shots found.")) << log;
+    RunOn("p190", P190Header + "Dear colleague\r\n");
+    EXPECT_TRUE(hasErrors);
+}
+
 TEST_F(Split, NamesItsOutputsAndMakesTheirFolders) {
     const std::string text = P190Header + Data('V', "A", 1, "150.0");
     Survey::WriteZip(folder.Path("day.zip"), {{"a.p190", text}});
