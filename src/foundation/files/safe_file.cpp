@@ -116,6 +116,19 @@ bool SafeFile::Overwrite(std::int64_t position, std::string_view bytes) {
     return Write(bytes.substr(inBuffer));
 }
 
+std::string SafeFile::Read(std::int64_t position, std::size_t size) {
+    if (file_ < 0 || position < 0 || position > Position()) {
+        return {};
+    }
+    std::string bytes(std::min(size, static_cast<std::size_t>(std::max<std::int64_t>(written_ - position, 0))), '\0');
+    if (!Utils::ReadFileAt(file_, position, std::as_writable_bytes(std::span(bytes)))) {
+        Fail(SystemErrorText(errno));
+        return {};
+    }
+    const auto start = static_cast<std::size_t>(std::max<std::int64_t>(position - written_, 0));
+    return bytes.append(buffer_, start, size - bytes.size());
+}
+
 bool SafeFile::TruncateTo(std::int64_t position) {
     if (file_ < 0 || position < 0 || position > Position()) {
         return false;
@@ -133,19 +146,20 @@ bool SafeFile::TruncateTo(std::int64_t position) {
     return true;
 }
 
-bool SafeFile::Sync() {
+bool SafeFile::Complete() {
     if (file_ < 0 || !FlushBuffer()) {
         return false;
     }
     // Only a file with a name can replace another, and some file systems sync no other.
     if (temporary_.empty()) {
         temporary_ = NameUnfinishedFile(file_, std::filesystem::path(target_).parent_path());
-        if (temporary_.empty()) {
-            return Fail(SystemErrorText(errno));
-        }
     }
+    return !temporary_.empty() || Fail(SystemErrorText(errno));
+}
+
+bool SafeFile::Sync() {
     // EINVAL: a file system that has nothing to sync.
-    return ::fsync(file_) == 0 || errno == EINVAL || Fail(SystemErrorText(errno));
+    return Complete() && (::fsync(file_) == 0 || errno == EINVAL || Fail(SystemErrorText(errno)));
 }
 
 bool SafeFile::Commit() {

@@ -29,6 +29,8 @@ class SafeFile {
     /// Replaces bytes from a position reached before; those that reach beyond the end are appended. Any other position
     /// is a failure.
     bool Overwrite(std::int64_t position, std::string_view bytes);
+    /// Up to `size` bytes that have been written, from a position on.
+    std::string Read(std::int64_t position, std::size_t size);
     /// Cuts the file back to a position reached before.
     bool TruncateTo(std::int64_t position);
     /// All that `Commit` does but the renaming. Files that have to appear together are all synced first.
@@ -47,6 +49,10 @@ class SafeFile {
                          Access access = Access::Usual);
 
   private:
+    friend class FileGroup;
+
+    /// Writes out, and gives the file its temporary name.
+    bool Complete();
     bool Fail(const std::string &what);
     bool FlushBuffer();
 

@@ -1,5 +1,6 @@
 #include "foundation/streams/stream_writer.h"
 
+#include "foundation/files/file_group.h"
 #include "foundation/streams/file_stream_writer.h"
 
 namespace App {
@@ -21,6 +22,18 @@ FileStreamWriter::FileStreamWriter(const std::string &fileName, const std::strin
     }
 }
 
+bool FileStreamWriter::Close() {
+    WriteEnd();
+    const bool wasOk = file_.IsOk();
+    return Report(wasOk, file_.Commit());
+}
+
+bool FileStreamWriter::CloseInto(FileGroup &group) {
+    WriteEnd();
+    const bool wasOk = file_.IsOk();
+    return Report(wasOk, group.Add({&file_}));
+}
+
 bool FileStreamWriter::Report(bool wasOk, bool succeeded) {
     if (wasOk && !file_.IsOk()) {
         AddError("Unable to write output file: " + file_.ErrorText());
@@ -38,7 +51,7 @@ class TextStreamWriter final : public FileStreamWriter {
         Write(line);
         Write("\r\n");
     }
-    bool Close() override { return Commit(); }
+    void WritePartOfLine(std::string_view text) override { Write(text); }
     std::int64_t Position() const override { return file_.Position(); }
     bool TruncateTo(std::int64_t position) override {
         const bool wasOk = file_.IsOk();
@@ -46,8 +59,12 @@ class TextStreamWriter final : public FileStreamWriter {
     }
 };
 
-std::unique_ptr<StreamWriter> CreateTextStreamWriter(const std::string &fileName) {
+std::unique_ptr<FileStreamWriter> CreateTextFileWriter(const std::string &fileName) {
     return std::make_unique<TextStreamWriter>(fileName);
+}
+
+std::unique_ptr<StreamWriter> CreateTextStreamWriter(const std::string &fileName) {
+    return CreateTextFileWriter(fileName);
 }
 
 } // namespace App

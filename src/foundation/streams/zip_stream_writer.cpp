@@ -57,14 +57,15 @@ std::uint64_t DosTimeNow() {
 /// data; from 4 GB on the larger records of the format are used.
 class ZipStreamWriter final : public FileStreamWriter {
   public:
-    ZipStreamWriter(const std::string &archivePath, const std::string &memberName)
+    ZipStreamWriter(const std::string &archivePath, const std::string &memberName, Packing packing)
         : FileStreamWriter(archivePath, "Unable to open output zip file: "), member_(memberName) {
         if (!file_.IsOk()) {
             return;
         }
+        const int level = packing == Packing::Quick ? Z_BEST_SPEED : Z_DEFAULT_COMPRESSION;
         // Negative: bare deflate data without a header. 8 is the usual use of memory.
         if (member_.empty() || member_.size() > LongestName ||
-            deflateInit2(&encoder_, Z_DEFAULT_COMPRESSION, Z_DEFLATED, -MAX_WBITS, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
+            deflateInit2(&encoder_, level, Z_DEFLATED, -MAX_WBITS, 8, Z_DEFAULT_STRATEGY) != Z_OK) {
             AddError("Unable to open file in zip file: " + member_);
             file_.Discard();
             return;
@@ -78,25 +79,31 @@ class ZipStreamWriter final : public FileStreamWriter {
     ZipStreamWriter &operator=(const ZipStreamWriter &) = delete;
 
     void WriteLine(std::string_view line) override {
+        if (isOpen_) {
+            WritePartOfLine(line);
+            lines_.push_back('\n');
+        }
+    }
+
+    void WritePartOfLine(std::string_view text) override {
         if (!isOpen_) {
             return;
         }
-        lines_.append(line).push_back('\n');
+        lines_.append(text);
         if (lines_.size() >= PackAtOnce) {
             Pack(Z_NO_FLUSH);
         }
     }
 
-    bool Close() override {
+  private:
+    void WriteEnd() override {
         if (isOpen_) {
             isOpen_ = false;
             Pack(Z_FINISH);
             WriteDirectory();
         }
-        return Commit();
     }
 
-  private:
     void Pack(int flush) {
         crc_ = crc32_z(crc_, reinterpret_cast<const Bytef *>(lines_.data()), lines_.size());
         size_ += lines_.size();
@@ -165,8 +172,13 @@ class ZipStreamWriter final : public FileStreamWriter {
     std::uint64_t packedSize_ = 0;
 };
 
+std::unique_ptr<FileStreamWriter> CreateZipFileWriter(const std::string &archivePath, const std::string &memberName,
+                                                      Packing packing) {
+    return std::make_unique<ZipStreamWriter>(archivePath, memberName, packing);
+}
+
 std::unique_ptr<StreamWriter> CreateZipStreamWriter(const std::string &archivePath, const std::string &memberName) {
-    return std::make_unique<ZipStreamWriter>(archivePath, memberName);
+    return CreateZipFileWriter(archivePath, memberName, Packing::Usual);
 }
 
 std::unique_ptr<StreamWriter> CreateZipStreamWriterFromPath(const std::string &zipPath) {

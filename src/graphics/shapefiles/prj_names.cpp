@@ -18,7 +18,7 @@ using Names = std::array<std::string_view, 4>;
 struct Parameter {
     int code;
     int unitCode;
-    Names names; ///< the first is the one to write
+    Names names; ///< the first is the one to write, but for the skew angle
 };
 
 constexpr Parameter Parameters[] = {
@@ -117,6 +117,22 @@ constexpr SecondMeaning SecondMeanings[] = {
     {"mercator", LatitudeOfStandardParallel1, MethodCode::MercatorB},
 };
 
+/// Under the dataset's names for these, GDAL loses parameters.
+struct WrittenName {
+    int methodCode;
+    std::string_view name;
+};
+
+constexpr WrittenName WrittenNames[] = {
+    {MethodCode::LambertConic2SP, "Lambert_Conformal_Conic"},
+    {MethodCode::MercatorB, "Mercator"},
+    {MethodCode::AlbersEqualArea, "Albers"},
+    {MethodCode::HotineObliqueMercatorA, "Rectified_Skew_Orthomorphic_Natural_Origin"},
+    {MethodCode::HotineObliqueMercatorB, "Rectified_Skew_Orthomorphic_Center"},
+};
+
+std::string Underscored(std::string_view name) { return Utils::ReplaceText(Utils::LowerCase(name), " ", "_"); }
+
 std::string Plain(std::string_view name) {
     return Utils::ReplaceText(Utils::ReplaceText(Utils::LowerCase(name), "_", " "), "Ü", "ü");
 }
@@ -165,6 +181,26 @@ int GetParameterUnitCode(int parameterCode) {
 bool IsParameterName(int parameterCode, std::string_view name) {
     const Parameter *const parameter = FindParameter(parameterCode);
     return parameter && Holds(parameter->names, name);
+}
+
+std::string EsriMethodName(std::string_view name, int methodCode, bool southern) {
+    if (methodCode == MethodCode::PolarStereographicB) {
+        return southern ? "Stereographic_South_Pole" : "Stereographic_North_Pole";
+    }
+    if (const auto *const own = std::ranges::find(WrittenNames, methodCode, &WrittenName::methodCode);
+        own != std::end(WrittenNames)) {
+        return std::string(own->name);
+    }
+    const auto *const method = std::ranges::find(Methods, methodCode, &Method::code);
+    return Underscored(method == std::end(Methods) ? name : method->names.front());
+}
+
+std::string EsriParameterName(std::string_view name, int parameterCode) {
+    if (parameterCode == AngleFromRectifiedToSkewGrid) {
+        return "XY_Plane_Rotation";
+    }
+    const Parameter *const parameter = FindParameter(parameterCode);
+    return Underscored(parameter ? parameter->names.front() : name);
 }
 
 bool IsWGS84DatumName(std::string_view name) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <span>
+#include <string>
 #include <string_view>
 
 /// What .prj files call projection methods and their parameters. Letter case doesn't count, and "_" is a blank.
@@ -17,6 +18,10 @@ int GetParameterCode(int methodCode, std::string_view name);
 int GetParameterUnitCode(int parameterCode);
 /// Whether the parameter goes by this name.
 bool IsParameterName(int parameterCode, std::string_view name);
+/// The names to write, under which GIS programs find all parameters. The dataset's name serves for an unknown code.
+/// The polar method with a standard parallel is named after its pole.
+std::string EsriMethodName(std::string_view name, int methodCode, bool southern);
+std::string EsriParameterName(std::string_view name, int parameterCode);
 /// "D_WGS_1984", "WGS 84", "World Geodetic System 1984 ensemble" and the like.
 bool IsWGS84DatumName(std::string_view name);
 

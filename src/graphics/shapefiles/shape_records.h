@@ -3,6 +3,7 @@
 #include "graphics/poly_node.h"
 
 #include <cstddef>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -59,8 +60,8 @@ struct DBRecordP1Point {
     std::string longitude;
     double easting = 0;
     double northing = 0;
-    double waterDepth = 0;
-    int dayOfYear = 0;
+    std::optional<double> waterDepth;
+    std::optional<int> dayOfYear;
     std::string time; ///< hh:nn:ss
 };
 

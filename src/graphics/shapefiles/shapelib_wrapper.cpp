@@ -1,10 +1,12 @@
 #include "graphics/shapefiles/shapelib_wrapper.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/files/safe_file.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_encoding.h"
 
 #include <algorithm>
+#include <array>
 #include <cstdio>
 #include <utility>
 
@@ -70,6 +72,67 @@ SAHooks HooksFor(bool &writeFailed) {
     return hooks;
 }
 
+/// shapelib's view of a `SafeFile`. It seeks before every write, which costs nothing here.
+struct SafeStream {
+    SafeFile *file = nullptr;
+    std::int64_t position = 0;
+
+    static SafeStream &Of(SAFile file) { return *reinterpret_cast<SafeStream *>(file); }
+
+    bool Write(std::string_view bytes) {
+        if (position > file->Position()) { // a table that is widened grows from its last row
+            file->Write(std::string(static_cast<std::size_t>(position - file->Position()), ' '));
+        }
+        const bool written = position == file->Position() ? file->Write(bytes) : file->Overwrite(position, bytes);
+        position += std::ssize(bytes);
+        return written;
+    }
+};
+
+/// Of the .shp, .shx and .dbf.
+using SafeStreams = std::array<SafeStream, 3>;
+thread_local SafeStreams *streamsOfOpener = nullptr;
+
+SAFile OpenSafeStream(const char *name, const char *access) {
+    const std::string_view path = name;
+    SafeStream &stream = (*streamsOfOpener)[path.ends_with(".shp") ? 0 : path.ends_with(".shx") ? 1 : 2];
+    stream.position = 0;
+    if (access[0] == 'w') {
+        stream.file->TruncateTo(0);
+    }
+    return stream.file->IsOk() ? reinterpret_cast<SAFile>(&stream) : nullptr;
+}
+
+SAHooks HooksFor(SafeStreams &streams, bool &writeFailed) {
+    SAHooks hooks = HooksFor(writeFailed);
+    if (!streams.front().file) {
+        return hooks;
+    }
+    streamsOfOpener = &streams;
+    hooks.FOpen = OpenSafeStream;
+    hooks.FRead = [](void *data, SAOffset size, SAOffset count, SAFile file) -> SAOffset {
+        SafeStream &stream = SafeStream::Of(file);
+        const std::string bytes = stream.file->Read(stream.position, size * count);
+        stream.position += std::ssize(bytes);
+        return bytes.empty() ? 0 : bytes.copy(static_cast<char *>(data), bytes.size()) / size;
+    };
+    hooks.FWrite = [](auto *data, SAOffset size, SAOffset count, SAFile file) -> SAOffset {
+        return SafeStream::Of(file).Write({static_cast<const char *>(data), size * count}) ? count : 0;
+    };
+    hooks.FSeek = [](SAFile file, SAOffset offset, int whence) -> SAOffset {
+        SafeStream &stream = SafeStream::Of(file);
+        const std::int64_t from = whence == SEEK_SET   ? 0
+                                  : whence == SEEK_CUR ? stream.position
+                                                       : stream.file->Position();
+        stream.position = from + static_cast<std::int64_t>(offset);
+        return 0;
+    };
+    hooks.FTell = [](SAFile file) -> SAOffset { return SafeStream::Of(file).position; };
+    hooks.FFlush = hooks.FClose = [](SAFile) { return 0; };
+    hooks.Remove = [](const char *) { return 0; };
+    return hooks;
+}
+
 struct ShapeTypes {
     ShapeKind kind;
     int plain;
@@ -108,6 +171,7 @@ struct ShapeLibWrapper::Handles {
     SHPHandle shapes = nullptr;
     DBFHandle attributes = nullptr;
     bool writeFailed = false;
+    SafeStreams streams;
 };
 
 void DestroyShape::operator()(SHPObject *shape) const { SHPDestroyObject(shape); }
@@ -118,6 +182,10 @@ ShapeLibWrapper::ShapeLibWrapper(std::string fileName)
 ShapeLibWrapper::~ShapeLibWrapper() {
     CloseShapes();
     CloseAttributes();
+}
+
+void ShapeLibWrapper::WriteInto(SafeFile &shapes, SafeFile &index, SafeFile &table) {
+    handles_->streams = {{{&shapes}, {&index}, {&table}}};
 }
 
 bool ShapeLibWrapper::OpenShapes() {
@@ -141,7 +209,7 @@ bool ShapeLibWrapper::CreateShapes(ShapeKind kind, ShapeDimension dimension) {
     shapeType_ = dimension == ShapeDimension::XY    ? types->plain
                  : dimension == ShapeDimension::XYM ? types->measured
                                                     : types->withZ;
-    SAHooks hooks = HooksFor(handles_->writeFailed);
+    SAHooks hooks = HooksFor(handles_->streams, handles_->writeFailed);
     handles_->shapes = SHPCreateLL(fileName_.c_str(), shapeType_, &hooks);
     return handles_->shapes;
 }
@@ -225,7 +293,7 @@ bool ShapeLibWrapper::OpenAttributes() {
 bool ShapeLibWrapper::CreateAttributes() {
     constexpr char Windows1252[] = "LDID/87";
     CloseAttributes();
-    SAHooks hooks = HooksFor(handles_->writeFailed);
+    SAHooks hooks = HooksFor(handles_->streams, handles_->writeFailed);
     handles_->attributes = DBFCreateLL(Utils::ChangeFileExt(fileName_, "dbf").c_str(), Windows1252, &hooks);
     return handles_->attributes;
 }
@@ -260,6 +328,20 @@ int ShapeLibWrapper::AddAttributeField(AttributeKind kind, const std::string &na
                                                                : FTDouble;
     return handles_->attributes ? DBFAddField(handles_->attributes, Utils::ToAnsi(name).c_str(), type, width, decimals)
                                 : -1;
+}
+
+bool ShapeLibWrapper::WidenAttributeField(int field, int width) {
+    const DBFHandle table = handles_->attributes;
+    char name[XBASE_FLDNAME_LEN_READ + 1] = {};
+    int decimals = 0;
+    return table && DBFGetFieldInfo(table, field, name, nullptr, &decimals) != FTInvalid &&
+           DBFAlterFieldDefn(table, field, name, DBFGetNativeFieldType(table, field), width, decimals);
+}
+
+bool ShapeLibWrapper::AppendAttributeRow(std::string_view row) {
+    const DBFHandle table = handles_->attributes;
+    return table && std::ssize(row) == table->nRecordLength &&
+           DBFWriteTuple(table, table->nRecords, const_cast<char *>(row.data()));
 }
 
 bool ShapeLibWrapper::WriteAttributeString(int record, int field, const std::string &text) {

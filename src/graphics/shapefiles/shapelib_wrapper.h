@@ -5,9 +5,14 @@
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct tagSHPObject;
+
+namespace App {
+class SafeFile;
+}
 
 namespace App::Shapefiles {
 
@@ -31,6 +36,9 @@ class ShapeLibWrapper {
     ShapeLibWrapper &operator=(const ShapeLibWrapper &) = delete;
 
     const std::string &GetFileName() const { return fileName_; }
+
+    /// What is created from now on goes into these files, and nothing on the disk is touched. They outlive the wrapper.
+    void WriteInto(SafeFile &shapes, SafeFile &index, SafeFile &table);
 
     /// Read-only. True also for a file of the kind `None`.
     bool OpenShapes();
@@ -65,6 +73,10 @@ class ShapeLibWrapper {
     void GetAttributeFieldNames(std::vector<std::string> &names) const;
     /// The new field's number.
     int AddAttributeField(AttributeKind kind, const std::string &name, int width, int decimals);
+    /// Rewrites the rows that there are.
+    bool WidenAttributeField(int field, int width);
+    /// A whole row as the file has it: a blank, then each field in its width.
+    bool AppendAttributeRow(std::string_view row);
     bool WriteAttributeString(int record, int field, const std::string &text);
     bool WriteAttributeInteger(int record, int field, int value);
     bool WriteAttributeDouble(int record, int field, double value);

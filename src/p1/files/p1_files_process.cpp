@@ -57,7 +57,7 @@ bool P1FilesProcess::Initialise() {
     BeginRun();
     started_ = !HasErrors();
     if (started_) {
-        LogInfo("Starting file processing.");
+        LogInfo(logTexts_.start);
     }
     return started_;
 }
@@ -68,7 +68,7 @@ void P1FilesProcess::Finish() {
     }
     if (started_ || HasErrors()) {
         LogInfo("");
-        LogOutcome("All processing complete.");
+        LogOutcome(logTexts_.complete);
         LogInfo("");
     }
 }
@@ -76,12 +76,12 @@ void P1FilesProcess::Finish() {
 bool P1FilesProcess::OpenFile() {
     const P1FileDetails &file = files_[static_cast<std::size_t>(CurrentFileIndex())];
     LogInfo("");
-    LogInfo("Input file: " + file.GetFileDisplayName());
+    LogInfo(logTexts_.file + file.GetFileDisplayName());
     shotCount_ = 0;
     std::string reason;
     reader_ = OpenP1Reader(readerParms_, file.GetFullPathName(), &reason);
     if (!reader_) {
-        return Fail("Unable to open input file: " + reason);
+        return Fail(DescribeUnopened(reason));
     }
     FileProcess().SetFileSize(reader_->GetFileSize());
     FileGuard guard{*this};
@@ -107,11 +107,11 @@ void P1FilesProcess::CloseFile() {
     if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
         LogWarning(skipped);
     }
-    if (FileProcess().IsFinished() && !FileProcess().Failed() && shotCount_ == 0 && !OwnInput()) {
+    if (FileProcess().IsFinished() && !FileProcess().Failed() && shotCount_ == 0 && NeedsShots()) {
         Fail("No shots found.");
     }
     guard.keep = FileProcess().IsFinished() && !FileProcess().Failed() && EndFile(*reader_);
-    if (guard.keep) {
+    if (guard.keep && (shotCount_ > 0 || OwnInput())) {
         const P1GeneralInfo info = reader_->GetGeneralInfo(true);
         LogInfo("File complete: FSP " + Utils::FormatGeneral(info.firstSP) + ", LSP " +
                 Utils::FormatGeneral(info.lastSP));

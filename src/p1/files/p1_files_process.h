@@ -41,6 +41,16 @@ class P1FilesProcess : public App::MultiFileProcess {
     /// Not for a run that didn't start.
     virtual void EndRun(bool /*stopped*/) {}
 
+    /// False where a file without shots, such as a P1/11 preplot, is no failure.
+    virtual bool NeedsShots() { return !OwnInput(); }
+    virtual std::string DescribeUnopened(const std::string &reason) { return "Unable to open input file: " + reason; }
+    /// For a tool with words of its own in the log.
+    struct LogTexts {
+        std::string start = "Starting file processing.";
+        std::string file = "Input file: ";
+        std::string complete = "All processing complete.";
+    } logTexts_;
+
     /// Ends the open file as a failed one and logs why; returns false.
     bool Fail(const std::string &reason);
     /// The tool needs no more shots of this file.

@@ -20,6 +20,7 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
     explicit PostplotFileWriterProcess(PostplotProcessParms parms);
     ~PostplotFileWriterProcess() override;
 
+    void Begin() override;
     void Step() override;
 
   protected:
@@ -29,9 +30,12 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
     bool EndFile(IP1Reader &reader) override;
     void DropFile() override;
     void EndRun(bool stopped) override;
+    bool NeedsShots() override { return false; }
+    std::string DescribeUnopened(const std::string &reason) override;
 
   private:
-    void CompleteRun();
+    void NameOutputs();
+    void ReportMap();
     void ShowPercent();
     void ShortenErrors();
 
@@ -39,13 +43,13 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
     const P1NodeRegistry registry_;
     std::unique_ptr<PostplotShotWriter> map_; ///< null without DXF
     std::unique_ptr<TrackOutputs> tracks_;
-    bool isOpen_ = false;
     bool isEnding_ = false; ///< all inputs are done with
 
     std::vector<NodeRecord> records_; ///< of the shot at hand
     std::int64_t positionCount_ = 0;  ///< of the file, as the next
     std::int64_t blankCount_ = 0;
-    double readPercent_ = 0;
+    bool drawsWaypoints_ = false;
+    double percent_ = 0;
 };
 
 } // namespace Domain

@@ -31,7 +31,9 @@ std::vector<std::string> CheckPostplot(const PostplotProcessParms &parms) {
     if (parms.nodes.empty() && parms.NeedsNodes()) {
         problems.emplace_back("The node configuration has no nodes, please add those to plot.");
     }
-    if (!parms.files.empty()) {
+    if (parms.postplot.OutputFileRootName.empty()) {
+        problems.emplace_back("Please give a root name for the output files.");
+    } else if (!parms.files.empty()) {
         const App::OutputCheck check = App::CheckOutputs({parms.files.front().GetFullPathName()},
                                                          {MakeOutputFileName(parms, nullptr, nullptr, ".dxf")});
         problems.insert(problems.end(), check.problems.begin(), check.problems.end());
