@@ -69,7 +69,8 @@ TEST(ShapeFileWriterTest, WidensColumnsForLaterValues) {
     }
     EXPECT_FALSE(writer.WritePolyline({}));
     ASSERT_TRUE(writer.Close(group) && group.Commit().empty());
-    const std::string table = OutputOf("ogr2ogr -f CSV -lco STRING_QUOTING=IF_NEEDED /vsistdout/ " + folder.Path("a.shp"));
+    const std::string table =
+        OutputOf("ogr2ogr -f CSV -lco STRING_QUOTING=IF_NEEDED /vsistdout/ " + folder.Path("a.shp"));
     EXPECT_TRUE(table == expected) << table.substr(0, 300) << table.substr(table.size() - 200);
 }
 

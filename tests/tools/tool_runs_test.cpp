@@ -4,6 +4,7 @@
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
+#include "tests/tools/postplot/postplot_run.h"
 #include "tests/tools/tide/tide_run.h"
 #include "tests/tools/tool_run.h"
 #include "tests/tools/winfrog/winfrog_text.h"
@@ -105,6 +106,18 @@ Process MakeSplit(Files files, const std::string &output) {
     return std::make_unique<Domain::SplitFilesProcess>(std::move(parms));
 }
 
+// Plain KML of the vessel.
+Process MakePostplot(Files files, const std::string &output, bool perInput) {
+    Domain::PostplotProcessParms parms = PostplotParmsOf({"examples/L1001.p190"});
+    parms.files = std::move(files);
+    std::erase_if(parms.nodes, [](const Domain::P1Node &node) { return !node.Is(Domain::NodeType::Vessel); });
+    Domain::PostPlotParms &options = parms.postplot;
+    options.OutputFileRootName = output;
+    options.KMLLinesInSeparateFiles = perInput;
+    options.OutputDXF = options.OutputShapeFilePointZ = options.KMLRecordsInSeparateFiles = options.KMLZipped = false;
+    return std::make_unique<Domain::PostplotFileWriterProcess>(std::move(parms));
+}
+
 std::string WithModifier(const std::string &stem) { return stem + "._out.p1"; }
 
 const Tool Tools[] = {
@@ -127,6 +140,11 @@ const Tool Tools[] = {
     {"headers P111", false,
      [](Files files, auto &output) { return MakeHeaderUpdate(files, output, "examples/L1001.p111"); }, true, 1,
      WithModifier},
+    {"postplot KML", false, [](Files files, auto &output) { return MakePostplot(std::move(files), output, true); },
+     false, 20, [](auto &stem) { return stem + ".p1.kml"; }},
+    {"postplot KML of P111 to one file", true,
+     [](Files files, auto &output) { return MakePostplot(std::move(files), output, false); }, true, 20,
+     [](auto &) { return "out.kml"; }},
     {"split", false, MakeSplit, false, 20, WithModifier},
     {"split P111", false, MakeSplit, true, 20, WithModifier},
     {"winfrog", false, MakeWinFrog, false, 20, [](auto &stem) { return stem + ".p190"; }, WinFrogText},
@@ -236,8 +254,8 @@ TEST_P(ToolRuns, LeaveTheirInputsAlone) {
 }
 
 TEST_P(ToolRuns, PutARelativeOutputBesideTheFirstInput) {
-    if (!GetParam().sharesOutput) {
-        GTEST_SKIP() << "names its outputs after the inputs";
+    if (!GetParam().sharesOutput || GetParam().outputOfStem) {
+        GTEST_SKIP() << "names its outputs itself";
     }
     std::filesystem::create_directory(folder.Path("first"));
     Survey::WriteZip(folder.Path("first/lines.zip"), {{"day 1/north.p1", folder.Read("north.p1")}});

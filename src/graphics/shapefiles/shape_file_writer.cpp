@@ -41,11 +41,10 @@ constexpr Column P1PointColumns[] = {{"Record", Text, 1},
                                      {"DayofYear", Integer, 3},
                                      {"Time", Text, 8}};
 constexpr Column SPSPointColumns[] = {
-    {"Type", Text, 1},          {"LineName", Text, 16},     {"ID", Double, 11, 2},
-    {"Index", Integer, 2},      {"Code", Text, 2},          {"StaticCorr", Integer, 4},
-    {"PointDepth", Double, 5},  {"SeisDatum", Integer, 4},  {"UpholeTime", Integer, 2},
-    {"WaterDepth", Double, 5, 1}, {"Easting", Double, 11, 1}, {"Northing", Double, 11, 1},
-    {"SurfElev", Double, 5, 1}, {"DayofYear", Integer, 3},  {"Time", Text, 8}};
+    {"Type", Text, 1},          {"LineName", Text, 16},       {"ID", Double, 11, 2},      {"Index", Integer, 2},
+    {"Code", Text, 2},          {"StaticCorr", Integer, 4},   {"PointDepth", Double, 5},  {"SeisDatum", Integer, 4},
+    {"UpholeTime", Integer, 2}, {"WaterDepth", Double, 5, 1}, {"Easting", Double, 11, 1}, {"Northing", Double, 11, 1},
+    {"SurfElev", Double, 5, 1}, {"DayofYear", Integer, 3},    {"Time", Text, 8}};
 constexpr Column LineLegColumns[] = {{"Record", Text, 1},
                                      {"LineName", Text, 12},
                                      {"Leg", Integer, 3},
@@ -176,8 +175,8 @@ void ShapeFileWriter::MakeRoom(TableColumn &column, std::size_t width) {
 }
 
 bool ShapeFileWriter::Close(FileGroup &group) {
-    return !HasErrors() && Check((layout_ || wrapper_.CreateAttributes()) && wrapper_.CloseShapes() &&
-                                 wrapper_.CloseAttributes()) &&
+    return !HasErrors() &&
+           Check((layout_ || wrapper_.CreateAttributes()) && wrapper_.CloseShapes() && wrapper_.CloseAttributes()) &&
            Check(group.Add(Files()));
 }
 

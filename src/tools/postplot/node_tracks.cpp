@@ -30,7 +30,8 @@ NodeTracks::NodeTracks(const std::vector<P1Node> &nodes, const std::set<Order> &
       memoryOfOrder_(memory / std::max<std::size_t>(orders.size(), 1)), nodesByName_(nodes.size()),
       nodeStates_(nodes.size()) {
     std::iota(nodesByName_.begin(), nodesByName_.end(), 0);
-    std::ranges::stable_sort(nodesByName_, {}, [&](std::size_t node) -> auto & { return nodes[node].GetName(); });
+    std::ranges::stable_sort(
+        nodesByName_, {}, [&](std::size_t node) -> auto & { return nodes[node].GetName(); });
     for (std::size_t piece = 0; piece < nodes.size(); ++piece) {
         nodeStates_[nodesByName_[piece]].pieceByName = piece;
     }

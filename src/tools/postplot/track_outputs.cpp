@@ -262,9 +262,8 @@ void TrackOutputs::PlanCommit(bool perInput) {
         if (!files.Sync(std::chrono::milliseconds(100))) {
             return false;
         }
-        std::ranges::for_each(files.Commit(), [this](const std::string &error) {
-            ReportError("Unable to write output file: " + error);
-        });
+        std::ranges::for_each(
+            files.Commit(), [this](const std::string &error) { ReportError("Unable to write output file: " + error); });
         WarnOfUnconverted();
         return true;
     });
@@ -300,9 +299,9 @@ void TrackOutputs::ReportError(const std::string &error) {
 
 void TrackOutputs::WarnOfUnconverted() {
     for (const auto &[input, count] : std::exchange(unconverted_, {})) {
-        run_.LogWarning(parms_.files[input].GetFileDisplayName() +
-                        ": Positions that can't be converted to WGS 84 and are not in the KML: " +
-                        std::to_string(count) + ".");
+        run_.LogWarning(
+            parms_.files[input].GetFileDisplayName() +
+            ": Positions that can't be converted to WGS 84 and are not in the KML: " + std::to_string(count) + ".");
     }
 }
 

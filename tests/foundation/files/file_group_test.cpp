@@ -1,5 +1,4 @@
 #include "foundation/files/file_group.h"
-
 #include "foundation/files/safe_file.h"
 #include "tests/support/temp_folder.h"
 
@@ -19,7 +18,9 @@ void AddNew(App::FileGroup &group, const TempFolder &folder, const std::vector<s
     EXPECT_TRUE(group.Add(fate));
 }
 
-long FileCount(const TempFolder &folder) { return std::distance(std::filesystem::directory_iterator(folder.Path()), {}); }
+long FileCount(const TempFolder &folder) {
+    return std::distance(std::filesystem::directory_iterator(folder.Path()), {});
+}
 
 TEST(FileGroupTest, ReplacesManyFilesOnlyWhenCommitted) {
     TempFolder folder;

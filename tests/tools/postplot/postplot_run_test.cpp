@@ -1,15 +1,13 @@
-#include "tests/tools/postplot/postplot_run.h"
-
 #include "foundation/app_constants.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_encoding.h"
 #include "tests/epsg/proj_witness.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
-
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/tools/postplot/gis_features.h"
+#include "tests/tools/postplot/postplot_run.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -90,7 +88,8 @@ class PostplotRunTest : public testing::Test {
     // All kinds but DXF, into one file each, for the nodes with these letters.
     PostplotProcessParms Parms(const Texts &paths, std::string_view letters) const {
         PostplotProcessParms parms = PostplotParmsOf(paths);
-        std::erase_if(parms.nodes, [&](const P1Node &node) { return letters.find(node.GetTypeLetter()) == letters.npos; });
+        std::erase_if(parms.nodes,
+                      [&](const P1Node &node) { return letters.find(node.GetTypeLetter()) == letters.npos; });
         PostPlotParms &options = parms.postplot;
         options.OutputFolder = folder.Path("maps");
         options.OutputDXF = options.ShapeRecordsInSeparateFiles = options.KMLRecordsInSeparateFiles = false;
@@ -143,7 +142,8 @@ const Case Cases[] = {
     {"FeetPerNode", "p111", {.grid = {.unit = 1200.0 / 3937}}, false, true},
     {"SouthPerInputAndNode", "p190", {.grid = {.south = true}}, true, true},
     {"Across180", "p111", {.azimuth = 90, .grid = {.zone = 60, .easting = 833860, .northing = 100000}}, false, false},
-    {"TwoLinesWithOddNames", "p111", {.names = {"R&D/\xE9<1>-0123456789A", "R&D/\xE9<1>-0123456789B"}}, false, false},
+    {"TwoLinesWithLongNames", "p111", {.names = {"SURVEY-2024-L1001-P1", "SURVEY-2024-L1001-P2"}}, false, false},
+    {"OddName", "p190", {.names = {"R&D/\xE9<1>"}}, false, false},
     {"MixedOrder", "p190", {.mixedOrder = true}, false, false},
 };
 
@@ -169,8 +169,8 @@ class PostplotWholeRunTest : public PostplotRunTest, public testing::WithParamIn
                                         hasTime ? std::to_string(one.shot->day) : "",
                                         hasTime ? one.shot->time.ToText().substr(11) : ""};
                 Texts found;
-                for (const char *name :
-                     {"Record", "LineName", "SourceID", "SP", "Easting", "Northing", "WaterDepth", "DayofYear", "Time"}) {
+                for (const char *name : {"Record", "LineName", "SourceID", "SP", "Easting", "Northing", "WaterDepth",
+                                         "DayofYear", "Time"}) {
                     found.push_back((*point)[name]);
                 }
                 EXPECT_EQ(found, expected);
@@ -196,12 +196,12 @@ class PostplotWholeRunTest : public PostplotRunTest, public testing::WithParamIn
                     const std::vector<Sighting> track = Only(sightings, node, line);
                     const Feature &leg = legs.at(count);
                     ExpectVertices(leg, track);
-                    EXPECT_EQ((Texts{leg["Leg"], leg["LineName"], leg["FSP"], leg["SOL_E"], leg["LSP"], leg["EOL_N"]}),
-                              (Texts{std::to_string(count++), Utils::ToUtf8(line),
-                                     StrFormat("%d.000", track[0].shot->sp),
-                                     StrFormat("%.1f", track[0].position->easting),
-                                     StrFormat("%d.000", track.back().shot->sp),
-                                     StrFormat("%.1f", track.back().position->northing)}));
+                    EXPECT_EQ(
+                        (Texts{leg["Leg"], leg["LineName"], leg["FSP"], leg["SOL_E"], leg["LSP"], leg["EOL_N"]}),
+                        (Texts{std::to_string(count++), Utils::ToUtf8(line), StrFormat("%d.000", track[0].shot->sp),
+                               StrFormat("%.1f", track[0].position->easting),
+                               StrFormat("%d.000", track.back().shot->sp),
+                               StrFormat("%.1f", track.back().position->northing)}));
                     if (!node.IsReceiver()) {
                         int degrees = 0, minutes = 0;
                         double seconds = 0;
@@ -239,14 +239,15 @@ class PostplotWholeRunTest : public PostplotRunTest, public testing::WithParamIn
         std::size_t count = 0;
         for (const auto &sightings : inputs) {
             for (const Sighting &one : sightings) {
-                const std::string id =
-                    std::ranges::find_if(nodes, [&](auto &node) { return IsNode(one.position->node, node); })->GetName();
+                const std::string id = std::ranges::find_if(nodes, [&](auto &node) {
+                                           return IsNode(one.position->node, node);
+                                       })->GetName();
                 const Feature &mark = marks.at(count++);
                 ExpectOnGlobe(mark, {&one, 1});
                 EXPECT_EQ(mark["Name"], StrFormat("%s %d", id.c_str(), one.shot->sp));
-                EXPECT_EQ(mark["description"], StrFormat("Line = %s, Id = %s, SP = %d",
-                                                         Utils::ToUtf8(one.shot->lineName).c_str(), id.c_str(),
-                                                         one.shot->sp));
+                EXPECT_EQ(mark["description"],
+                          StrFormat("Line = %s, Id = %s, SP = %d", Utils::ToUtf8(one.shot->lineName).c_str(),
+                                    id.c_str(), one.shot->sp));
             }
             for (const P1Node &node : nodes) {
                 const Feature &track = marks.at(count++);
@@ -362,7 +363,8 @@ TEST_F(PostplotRunTest, WarnsOfAnotherCRSAndOfPointsOffTheGlobe) {
 TEST_F(PostplotRunTest, KeepsNodesAndInputsOfOneNameApart) {
     const Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 2, .shots = 2, .firstSP = 1});
     PostplotProcessParms parms = Parms(
-        {Write("1/a.p190", line), Write("2/a.p190", Survey::MakeLine({.streamers = 1, .shots = 3, .firstSP = 7}))}, "R");
+        {Write("1/a.p190", line), Write("2/a.p190", Survey::MakeLine({.streamers = 1, .shots = 3, .firstSP = 7}))},
+        "R");
     Group(parms, true, true);
     parms.postplot.IncludeCRSInFileName = true;
     parms.nodes[0].SetShortName("R");
@@ -496,7 +498,8 @@ TEST_F(PostplotRunTest, KeepsNothingOfAnInputThatBreaksOff) {
 }
 
 TEST_F(PostplotRunTest, ShowsTwentyErrorsAndGoesOn) {
-    PostplotProcessParms parms = Parms({Write("a.p190", Survey::MakeLine({.streamers = 1, .groups = 23, .shots = 2}))}, "R");
+    PostplotProcessParms parms =
+        Parms({Write("a.p190", Survey::MakeLine({.streamers = 1, .groups = 23, .shots = 2}))}, "R");
     Group(parms, false, true);
     for (const P1Node &node : parms.nodes) {
         std::filesystem::create_directory(folder.Path("maps/map_" + node.GetShortNameTag() + "_P.prj"));
@@ -516,6 +519,11 @@ TEST_F(PostplotRunTest, DoesNotStartWithoutWhatItNeeds) {
         {[](auto &parms) { parms.nodes.clear(); }, "has no nodes"},
         {[](auto &parms) { parms.geodesy.reset(); }, "projected CRS"},
         {[](auto &parms) { parms.postplot.OutputFileRootName = "nowhere/map"; }, "doesn't exist"},
+        {[this](auto &parms) {
+             parms.files = ListFiles({folder.Write("map_L.shp", folder.Read("a.p190"))});
+             parms.postplot.OutputFolder.clear();
+         },
+         "is one of the input files"},
     };
     for (const auto &[spoil, text] : cases) {
         PostplotProcessParms parms = good;
