@@ -220,6 +220,9 @@ bool PictureView::eventFilter(QObject *watched, QEvent *event) {
         return true;
     }
     case QEvent::Hide:
+        if (!event->spontaneous()) { // closed, not just minimised
+            drawMoreTimer_.stop();
+        }
         EndDrag();
         [[fallthrough]];
     case QEvent::Leave:

@@ -85,11 +85,16 @@ TEST_F(PictureViewTest, AZoomButtonStepsAtOnceAndGoesOnWhileHeld) {
               view.GetGeometry().ToWorld(Gui::PixelPoint{101, 0}).x);
 }
 
-TEST_F(PictureViewTest, ANewerDrawingAbandonsOneThatWouldNeverEnd) {
+TEST_F(PictureViewTest, ANewerDrawingOrClosingAbandonsOneThatWouldNeverEnd) {
     endlessDrawing = drawings + 1;
     view.Redraw();
     QApplication::processEvents();
     EXPECT_TRUE(view.IsDrawing());
     view.ZoomInBtn->click();
     EXPECT_TRUE(QTest::qWaitFor([&] { return !view.IsDrawing(); }, 60'000));
+
+    endlessDrawing = drawings + 1;
+    view.Redraw();
+    view.close();
+    EXPECT_FALSE(view.IsDrawing());
 }
