@@ -66,7 +66,7 @@ QWidget *Column(QWidget *parent, std::initializer_list<QWidget *> controls) {
         }
         column->addWidget(control);
     }
-    column->addStretch();
+    column->addStretch(1);
     return parent;
 }
 
@@ -162,6 +162,7 @@ QWidget *TTideForm::MakeOperationsSheet() {
     }
     AddRow(TidalReductionGroupBox, "Operation:", Operation, 420);
     static_cast<QFormLayout *>(TidalReductionGroupBox->layout())->addRow(TideDataButton, TideFileHint);
+    TideFileHint->setMinimumHeight(TideDataButton->sizeHint().height());
     AddRow(DatumCorrectionGroupBox, "Correction:", DatumCorrection);
     AddRow(ScaleCorrectionGroupBox, "Correction:", ScaleCorrection);
     AddRow(ScaleCorrectionGroupBox, "Draft:", Draft);
@@ -179,6 +180,7 @@ QWidget *TTideForm::MakeP190Sheet() {
     auto *records = new QWidget;
     AddRow(records, "Datum in Header:", VerticalDatum, 260);
     AddRow(records, "Records:", OperationRecs, 260);
+    records->layout()->setContentsMargins({});
     OperationRecs->setToolTip("The capital letters of the lines whose depths are corrected, such as VSZCAETGOQ; "
                               "R for the receivers");
     AddRow(HeightUnitsGroupBox, "Unit Name:", HeightUnits);

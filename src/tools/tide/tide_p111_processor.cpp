@@ -52,6 +52,16 @@ std::optional<std::string_view> ExtensionValue(std::string_view field, int place
     return field.data() ? std::optional(Bare(field.substr(0, field.find(';')))) : std::nullopt;
 }
 
+/// It lacks coordinates, or ends within a receiver. Blank fields may follow the last one in any number.
+bool IsCut(const P111Line &line) {
+    const int count = line.FieldCount();
+    if (count <= ExtensionField || line.Field(1)[0] != 'R') {
+        return count < ThirdCoordinateFields.back();
+    }
+    const int rest = (count - ExtensionField) % FieldsOfFurtherReceiver;
+    return rest > 0 && !Bare(line.Field(count - rest + 1)).empty();
+}
+
 } // namespace
 
 int TideP111Processor::Decimals::For(std::string_view text) {
@@ -192,7 +202,7 @@ const TideP111Processor::RecordType *TideP111Processor::BeginDataLine(std::strin
     line_.Assign(line);
     const RecordTypes &types = line[0] == 'R' ? receivers_ : positions_;
     const auto type = types.find(Utils::TextToIntDef(line_.Field(TypeField), -1));
-    if (type == types.end() || line_.FieldCount() < ThirdCoordinateFields.back()) {
+    if (type == types.end() || IsCut(line_)) {
         unreadableLines_.Add(lineNumber_);
         return nullptr;
     }

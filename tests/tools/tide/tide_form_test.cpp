@@ -3,6 +3,7 @@
 #include "epsg_gui/pickers/crs_selection_frame.h"
 #include "gui/external_data/external_data_form.h"
 #include "gui/external_data/external_data_frame.h"
+#include "p1/reader/p1_reader.h"
 #include "tests/survey/p111_text.h"
 #include "tests/tools/tool_window.h"
 #include "tools/tide/tide_form.h"
@@ -98,6 +99,13 @@ TEST_F(TideForm, ReplacesTheCRSOfTheFileWithThatOfTheLastRunAndAsksAboutHeights)
     desktop.Answer(App::MessageResult::Yes);
     Run();
     EXPECT_NE(folder.Read("line.reduced.p111").find(",4,5,5714,MSL height"), std::string::npos);
+
+    const auto findings = [this](const std::string &name) {
+        const auto reader = Domain::OpenP1Reader({.DatabasesFolder = folder.Path()}, folder.Path(name));
+        reader->StartFormatChecking({});
+        return reader->GetHeaderCheckMessages();
+    };
+    EXPECT_EQ(findings("line.reduced.p111"), findings("line.p111"));
 
     form->P1ListFrame->Clear();
     form->close();

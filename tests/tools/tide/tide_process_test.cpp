@@ -208,6 +208,11 @@ TEST_F(Tide, OddFilesGetTheKnownDepthsAndKeepAllOtherBytes) {
             auto shot = file.line.shots.begin();
             int corrected = 0;
             for (std::size_t i = 0; i < before.size(); ++i) {
+                if (isP111 && file.skippedLines > 0 && i + 1 == before.size()) {
+                    EXPECT_EQ(after[i], before[i]);
+                    EXPECT_TRUE(Logged("Lines that can't be read, copied as they are: 1,"));
+                    continue;
+                }
                 std::string old = before[i];
                 std::string line = after[i];
                 const Texts oldDepths = CutDepths(old, isP111);
@@ -424,7 +429,13 @@ TEST_F(Tide, ANewCRSBringsItsUnitAndASoundHeader) {
 TEST_F(Tide, AReplacedTideTakesItsFieldToTheNewCRS) {
     UseTide(ReplaceTideByReduction, 1.2);
     UseNewCRS("", "Chart datum\\u002C 1990");
-    EXPECT_TRUE(Holds(Run(P111({P1("100.0;0.5")})), ",4,1;5;Chart datum\\u002C 1990;1,100;5;Tidal height;1,3;3;Gun"));
+    const std::string fields = ",4,1;5;Chart datum\\u002C 1990;1,100;5;Tidal height;1,3;3;Gun";
+    const std::string output = Run(P111({P1("100.0;0.5")}));
+    EXPECT_TRUE(Holds(output, fields));
+
+    parms.ExistingVerticalCrs = parms.NewVerticalCrs; // found by its name, under another number
+    parms.replace_crs = false;
+    EXPECT_TRUE(Holds(Run(output), fields));
 }
 
 TEST_F(Tide, AFileFailsWhoseHeaderDoesNotFit) {
