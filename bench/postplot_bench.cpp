@@ -1,6 +1,7 @@
 #include "bench/large_line.h"
 #include "tests/tools/postplot/postplot_run.h"
 
+#include <cstdio>
 #include <filesystem>
 
 #include <benchmark/benchmark.h>
@@ -10,6 +11,7 @@
 namespace {
 
 constexpr int NodesShots = 300;
+constexpr int DrawingShots = 100;
 
 // With all receivers configured.
 Domain::PostplotProcessParms ReceiversOf(const std::string &path, const TempFolder &maps) {
@@ -84,6 +86,53 @@ void PlainShapefile(benchmark::State &state) {
     }
 }
 
+// A circle and a label for each position of each receiver.
+void Drawing(benchmark::State &state) {
+    const TempFolder folder;
+    Domain::PostplotProcessParms parms = ReceiversOf(WriteShots(folder, DrawingShots), folder);
+    parms.postplot.OutputShapeFilePointZ = parms.postplot.OutputKML = false;
+    Run(state, parms);
+}
+
+// As many circles and texts, with one call for each group.
+void PlainDrawing(benchmark::State &state) {
+    const TempFolder folder;
+    const Survey::LineParms line = LargeLineParms();
+    for (auto _ : state) {
+        FILE *const file = std::fopen(folder.Path("a.dxf").c_str(), "w");
+        const auto text = [=](int code, const char *value) { std::fprintf(file, " %d\r\n%s\r\n", code, value); };
+        const auto whole = [=](int code, int value) { std::fprintf(file, " %d\r\n%d\r\n", code, value); };
+        const auto real = [=](int code, double value) { std::fprintf(file, " %d\r\n%f\r\n", code, value); };
+        for (int point = 0; point < DrawingShots * line.streamers * line.groups; ++point) {
+            const double x = line.grid.easting + point * 0.1, y = line.grid.northing + point * 0.1;
+            text(0, "CIRCLE");
+            text(8, "S01 R00001");
+            whole(62, 2);
+            whole(5, 2 * point);
+            real(10, x);
+            real(20, y);
+            real(30, -7.1);
+            real(40, 1);
+            real(39, 0);
+
+            text(0, "TEXT");
+            text(8, "S01 R00001");
+            whole(62, 2);
+            whole(73, 1);
+            whole(72, 1);
+            whole(5, 2 * point + 1);
+            real(10, x);
+            real(20, y + 1);
+            real(11, x);
+            real(21, y + 1);
+            whole(40, 1);
+            text(1, "1001");
+            real(50, -32);
+        }
+        std::fclose(file);
+    }
+}
+
 // Shapefiles of both kinds and a KMZ file for each receiver of the whole line, with 256 open files at most. For its
 // peak of memory, run it alone with the baseline, whose work is a tenth of its points.
 void WholeLine(benchmark::State &state) {
@@ -109,4 +158,6 @@ void WholeLine(benchmark::State &state) {
 
 BENCHMARK(PlainShapefile)->Name("baseline")->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Nodes)->Name("postplot_nodes")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(PlainDrawing)->Name("postplot_dxf_baseline")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(Drawing)->Name("postplot_dxf")->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(WholeLine)->Name("postplot_whole_line")->UseRealTime()->Unit(benchmark::kMillisecond);

@@ -4,6 +4,7 @@
 #include "foundation/files/safe_file.h"
 #include "foundation/text/string_utils.h"
 #include "foundation/text/text_encoding.h"
+#include "graphics/map_text.h"
 
 #include <algorithm>
 #include <array>
@@ -40,8 +41,6 @@ constexpr std::string_view Tail = "0 ENDSEC,0 EOF";
 constexpr int LayerCode = 8;
 constexpr int HandleCode = 5;
 
-bool IsControl(char character) { return static_cast<unsigned char>(character) < ' ' || character == '\x7F'; }
-
 /// By byte: whether it stands unchanged in a text of any kind.
 constexpr auto IsPlain = [] {
     std::array<bool, 256> plain{};
@@ -53,14 +52,10 @@ constexpr auto IsPlain = [] {
 }();
 
 std::string MakeWritable(std::string_view text, bool isLayer) {
-    std::string bytes = Utils::ToAnsi(text);
-    for (char &character : bytes) {
-        const auto byte = static_cast<unsigned char>(character);
-        if (IsControl(character)) {
-            character = ' ';
-        } else if (isLayer && byte < 0x80 && !IsPlain[byte]) {
-            character = '_';
-        }
+    std::string bytes = Utils::ToAnsi(PrintableText(text));
+    if (isLayer) {
+        std::ranges::replace_if(
+            bytes, [](unsigned char byte) { return byte < 0x80 && !IsPlain[byte]; }, '_');
     }
     return bytes;
 }

@@ -2,6 +2,7 @@
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_encoding.h"
 #include "tests/epsg/proj_witness.h"
+#include "tests/support/dxf_drawing.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
@@ -151,6 +152,18 @@ class PostplotWholeRunTest : public PostplotRunTest, public testing::WithParamIn
   protected:
     using Inputs = std::vector<std::vector<Sighting>>;
 
+    // Two inputs, side by side.
+    PostplotProcessParms ParmsOfLines() {
+        Survey::LineParms lineParms = GetParam().line;
+        lineParms.streamers = 1;
+        lineParms.groups = 3;
+        lineParms.shots = 7;
+        lines = {Survey::MakeLine(lineParms)};
+        lineParms.grid.northing += 400;
+        lines.push_back(Survey::MakeLine(lineParms));
+        return Parms({Write(names[0], lines[0]), Write(names[1], lines[1])}, "VSR");
+    }
+
     void CheckPoints(const Features &points, const Inputs &inputs) const {
         auto point = points.begin();
         for (const auto &sightings : inputs) {
@@ -259,22 +272,54 @@ class PostplotWholeRunTest : public PostplotRunTest, public testing::WithParamIn
         EXPECT_EQ(marks.size(), count);
     }
 
+    // Each position is a point and a label on the layer of its line; then come the names, for each node at both ends.
+    void CheckDrawing(const Features &drawing, const Inputs &inputs, std::size_t nodeCount) const {
+        std::size_t count = 0;
+        for (const auto &sightings : inputs) {
+            for (const Sighting &one : sightings) {
+                const Feature &point = drawing.at(count++), &label = drawing.at(count++);
+                const auto [node, easting, northing, depth] = *one.position;
+                EXPECT_EQ(point.vertices.at(0), (std::vector{easting, northing, -depth}));
+                EXPECT_EQ(label.vertices.at(0).at(0), easting);
+                EXPECT_EQ(label["Text"], std::to_string(one.shot->sp) + (depth == 0 ? "" : StrFormat("  %.1f", depth)));
+                EXPECT_EQ(point["Layer"], Utils::ReplaceCharacters(Utils::ToUtf8(one.shot->lineName), "/<>", "_"));
+                EXPECT_EQ(label["Layer"], point["Layer"]);
+            }
+            for (std::size_t i = 0; i < 2 * nodeCount; ++i) {
+                EXPECT_EQ(Utils::Trim(drawing.at(count++)["Text"]), Utils::ToUtf8(GetParam().line.names.back()));
+            }
+        }
+        EXPECT_EQ(drawing.at(count)["Layer"], "Border");
+        const auto isLongitude = [](const Feature &feature) {
+            return feature["Text"].find("\" E") != std::string::npos;
+        };
+        EXPECT_TRUE(std::ranges::any_of(drawing, isLongitude));
+    }
+
+    std::vector<Survey::Line> lines;
+    const Texts names = {"a." + GetParam().extension, "b." + GetParam().extension};
     const ProjWitness utm{StrFormat("+proj=utm +ellps=WGS84 +zone=%d%s", GetParam().line.grid.zone,
                                     GetParam().line.grid.south ? " +south" : "")};
 };
 
+TEST_P(PostplotWholeRunTest, DrawsEveryPositionOfTheSurvey) {
+    PostplotProcessParms parms = ParmsOfLines();
+    PostPlotParms &options = parms.postplot;
+    options.OutputShapeFilePointZ = options.OutputShapeFilePolylineM = options.OutputKML = false;
+    options.OutputDXF = options.OutputWD = true;
+    for (NodePlotParm &node : parms.nodePlotParms) {
+        node.Symbol = PlotSymbol::Point;
+        node.Layer = PlotLayer::Line;
+    }
+    EXPECT_FALSE(RunWell(parms).Says("WARNING"));
+    CheckDrawing(FeaturesOf(folder.Path("maps/map.dxf")),
+                 {SightingsOf(lines[0], parms.nodes), SightingsOf(lines[1], parms.nodes)}, parms.nodes.size());
+    ExpectSoundDrawings(folder.Path("maps/map.dxf"));
+}
+
 TEST_P(PostplotWholeRunTest, HasEveryPositionOfTheSurvey) {
     const Case &one = GetParam();
-    Survey::LineParms lineParms = one.line;
-    lineParms.streamers = 1;
-    lineParms.groups = 3;
-    lineParms.shots = 7;
-    std::vector<Survey::Line> lines = {Survey::MakeLine(lineParms)};
-    lineParms.grid.northing += 400;
-    lines.push_back(Survey::MakeLine(lineParms));
-    const Texts names = {"a." + one.extension, "b." + one.extension};
-
-    PostplotProcessParms parms = Parms({Write(names[0], lines[0]), Write(names[1], lines[1])}, "VSR");
+    PostplotProcessParms parms = ParmsOfLines();
     Group(parms, one.perInput, one.perNode);
     parms.postplot.KMLShotPointInterval = 1;
     ASSERT_EQ(parms.nodes.size(), 6u);
@@ -346,6 +391,56 @@ TEST_F(PostplotRunTest, LeavesOutWhatHasNoPlaceAndNamesTheSourceOfCMPs) {
         EXPECT_EQ(Column(points, "SourceID"), "1|2|-1|1|") << name;
         EXPECT_EQ(Column(points, "OtherID"), "1|1|1|1|") << name;
     }
+}
+
+TEST_F(PostplotRunTest, DrawsCMPsWithoutAConfiguredSourceAndNothingWithoutAPlace) {
+    Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 1, .shots = 6, .firstSP = 1});
+    std::erase_if(line.shots[1].positions, [](const Survey::Position &one) { return one.node.kind == 'S'; });
+    std::vector<std::pair<double, double>> expected;
+    for (Survey::Shot &shot : line.shots) {
+        double easting = 0, northing = 0;
+        for (Survey::Position &one : shot.positions) {
+            if (one.node.kind == (shot.sp == 3 ? 'S' : shot.sp == 4 ? 'R' : ' ')) {
+                one.easting = one.northing = 0;
+            } else if (one.node.kind == 'S' || one.node.kind == 'R') {
+                easting += one.easting / 2;
+                northing += one.northing / 2;
+            }
+        }
+        if (shot.sp == 1 || shot.sp > 4) {
+            expected.emplace_back(easting, northing);
+        }
+    }
+    for (const char *name : {"a.p190", "a.p111"}) {
+        PostplotProcessParms parms = Parms({Write(name, line)}, "R");
+        parms.postplot.OutputDXF = true;
+        parms.nodePlotParms = {{parms.nodes.at(0).GetName(), NodeType::Receiver}};
+        parms.nodePlotParms[0].ConvertToCMP();
+        RunWell(parms);
+        const auto circles = DxfDrawing(folder.Path("maps/map.dxf")).On(parms.nodePlotParms[0].NodeName, "CIRCLE");
+        ASSERT_EQ(circles.size(), expected.size()) << name;
+        for (std::size_t i = 0; i < expected.size(); ++i) {
+            EXPECT_NEAR(circles[i].X(), expected[i].first, 0.051);
+            EXPECT_NEAR(circles[i].Y(), expected[i].second, 0.051);
+        }
+    }
+}
+
+TEST_F(PostplotRunTest, StatesOneShiftOnSheetAndProjectionFile) {
+    const Survey::Line line = Survey::MakeLine({.streamers = 1, .shots = 2});
+    std::string ed50 = Utils::ReplaceText(Survey::P190Text(line), "WGS 84      WGS 84       6378137.000 298.2572236",
+                                          "ED50        Internat1924 6378388.000 297.0000000");
+    ed50 = Utils::ReplaceText(ed50, "   0.0   0.0   0.0 0.000", " -89.5 -93.8-123.1 0.000");
+    // The first file doesn't know the chosen CRS.
+    PostplotProcessParms parms = Parms({Write("a.p190", line)}, "V");
+    parms.geodesy = PostplotParmsOf({folder.Write("ed50.p190", ed50)}).geodesy;
+    parms.postplot.OutputDXF = true;
+    RunWell(parms);
+    const std::string block = Utils::JoinStrings(DxfDrawing(folder.Path("maps/map.dxf")).TextsOn("Info"), "|");
+    for (const char *part : {"CRS: ED50", "|6378388.000|", "X-axis translation:|-89.5", "Z-axis translation:|-123.1"}) {
+        EXPECT_NE(block.find(part), block.npos) << block;
+    }
+    EXPECT_NE(folder.Read("maps/map_P.prj").find("TOWGS84[-89.5"), std::string::npos);
 }
 
 TEST_F(PostplotRunTest, WarnsOfAnotherCRSAndOfPointsOffTheGlobe) {
