@@ -16,6 +16,7 @@
 #include "tools/header_update/update_header_form.h"
 #include "tools/intersect/intersect_form.h"
 #include "tools/merge/merge_form.h"
+#include "tools/postplot/postplot_form.h"
 #include "tools/split/split_by_line_name_dialog.h"
 #include "tools/split/split_files_form.h"
 #include "tools/tide/tide_form.h"
@@ -55,7 +56,7 @@ constexpr Tool Tools[] = {
 
     {UtilitiesButton, "UtilitiesExtractBtn", "Extract", "extract", "Extract data from P1 files", "EXTRACT", Window<TExtractForm>},
     {UtilitiesButton, "UtilitiesCoordinateConversionsBtn", "Convert", "convert", "Convert P1 coordinates", "CONVERT", Window<TConvertCoordsForm>},
-    {UtilitiesButton, "UtilitiesPostPlotBtn", "Postplot", "postplot", "Postplot", "POSTPLOT"},
+    {UtilitiesButton, "UtilitiesPostPlotBtn", "Postplot", "postplot", "Postplot", "POSTPLOT", Window<TPostPlotForm>},
     {UtilitiesButton, "UtilitiesConcatBtn", "Concatenate", "concatenate", "Concatenate P1 files", "CONCAT", Window<TConcatForm>},
     {UtilitiesButton, "UtilitiesIntersectBtn", "Intersect", "intersect", "Compute line intersections", "INTERSECT", Window<TIntersect>},
     {UtilitiesButton, "UtilitiesTideBtn", "Tide", "tide", "Apply bathymetric corrections", "TIDE", Window<TTideForm>},

@@ -21,16 +21,17 @@ ParameterFileMenu::ParameterFileMenu(QWidget *window, Client *client, Options op
     auto *bar = new QMenuBar(window);
     window->layout()->setMenuBar(bar);
     FileMenu = bar->addMenu("&File");
-    const auto add = [this](const char *name, const char *caption, auto run) {
-        QAction *action = FileMenu->addAction(caption);
+    const auto add = [this](const char *name, const std::string &caption, auto run) {
+        QAction *action = FileMenu->addAction(q(caption));
         action->setObjectName(name);
         connect(action, &QAction::triggered, this, run);
     };
-    add("MainMenuFileNewProject", "&New Project", [this] { NewProject(); });
-    add("MainMenuFileOpenProject", "&Open Project", [this] { OpenProject(); });
-    add("MainMenuFileSaveProject", "&Save Project", [this] { SaveProject(); });
-    add("MainMenuFileSaveProjectAs", "Save Project &As", [this] { SaveProjectAs(); });
-    recent_ = new RecentMenuMediator(FileMenu->addMenu("&Recent Projects"), this, 10);
+    const std::string &noun = options_.Wording.Noun;
+    add("MainMenuFileNewProject", "&New " + noun, [this] { NewProject(); });
+    add("MainMenuFileOpenProject", "&Open " + noun, [this] { OpenProject(); });
+    add("MainMenuFileSaveProject", "&Save " + noun, [this] { SaveProject(); });
+    add("MainMenuFileSaveProjectAs", options_.Wording.SaveAsEntry, [this] { SaveProjectAs(); });
+    recent_ = new RecentMenuMediator(FileMenu->addMenu(q("&Recent " + noun + "s")), this, 10);
     recent_->setParent(this);
     FileMenu->addSeparator();
     add("MainMenuFileExit", "E&xit", [this] { window_->close(); });
@@ -43,18 +44,23 @@ void ParameterFileMenu::Start(const std::string &name, std::vector<std::string> 
 }
 
 bool ParameterFileMenu::QueryClose() {
+    if (!client_->MayLeave()) {
+        return false;
+    }
     if (!client_->IsModified(PathOf(name_))) {
         return true;
     }
     const App::MessageResult answer =
         ShowInformationBox(options_.Wording.SaveQuestion, App::MessageButtons::YesNoCancel);
+    const bool isNamed = options_.NewIsWritten ? Utils::FileExists(name_) : !name_.empty();
     return answer == App::MessageResult::No ||
-           (answer == App::MessageResult::Yes && (name_.empty() ? SaveProjectAs() : Save(name_)));
+           (answer == App::MessageResult::Yes && (isNamed ? Save(name_) : SaveProjectAs()));
 }
 
 bool ParameterFileMenu::AskForNewName(std::string &name) {
     for (;;) {
-        const DialogResult result = ShowTextInputDialog(window_, "New Project", options_.Wording.NamePrompt);
+        const DialogResult result =
+            ShowTextInputDialog(window_, "New " + options_.Wording.Noun, options_.Wording.NamePrompt);
         if (!result.Ok || result.Text1.empty()) {
             return false;
         }
@@ -70,10 +76,26 @@ bool ParameterFileMenu::AskForNewName(std::string &name) {
 }
 
 void ParameterFileMenu::NewProject() {
+    if (options_.NewIsWritten) {
+        return WriteNewProject();
+    }
     std::string name;
     if (AskForNewName(name) && (IsByPath() || SaveAsNew(name))) {
         SetName(name);
         client_->OnNewProject();
+    }
+}
+
+void ParameterFileMenu::WriteNewProject() {
+    if (!QueryClose()) {
+        return;
+    }
+    for (std::string path; AskForNewName(path);) {
+        if (client_->WriteNewParameters(path)) {
+            Open(path);
+            return;
+        }
+        ShowWarningBox(path + "\n\nUnable to write to file.");
     }
 }
 
@@ -135,6 +157,10 @@ bool ParameterFileMenu::Load(const std::string &name) {
     if (!IsUsable(name)) {
         return false;
     }
+    if (const std::string reason = client_->WhyUnreadable(PathOf(name)); !reason.empty()) {
+        ShowWarningBox(options_.Wording.Unusable + PathOf(name) + "\n\n" + reason);
+        return false;
+    }
     if (IsByPath() || Utils::FileExists(PathOf(name))) {
         client_->LoadParameters(PathOf(name));
     }
@@ -148,7 +174,7 @@ bool ParameterFileMenu::Save(const std::string &name) {
     }
     Utils::ForceFolderExists(App::GetProjectsFolder());
     if (const std::string error = client_->SaveParameters(PathOf(name)); !error.empty()) {
-        ShowErrorBox("The project was not saved.\n\n" + error);
+        ShowErrorBox("The " + s(q(options_.Wording.Noun).toLower()) + " was not saved.\n\n" + error);
         return false;
     }
     SetName(name);

@@ -30,6 +30,12 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
         /// The user has made or opened another project: time to empty lists and results.
         virtual void OnProjectChanged() {}
         virtual void OnNewProject() { OnProjectChanged(); }
+        /// Asked ahead of the question about changes. False keeps the project and the window open.
+        virtual bool MayLeave() { return true; }
+        /// For what the required section doesn't tell. Empty when the file can be loaded.
+        virtual std::string WhyUnreadable(const std::string &) { return {}; }
+        /// With `NewIsWritten`: what a new project begins with. False when it can't be written.
+        virtual bool WriteNewParameters(const std::string &) { return true; }
     };
     enum class Kind {
         /// Of a file that the user chooses only the name counts. There always is a project, and a new one is saved.
@@ -44,6 +50,8 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
         std::string OpenTitle = "Open Project";
         std::string SaveTitle = "Save Project As";
         std::string Unusable = "Unable to use "; ///< ahead of the path
+        std::string Noun = "Project";            ///< in the entries
+        std::string SaveAsEntry = "Save Project &As";
     };
     struct Options {
         std::string Caption;         ///< of the window, ahead of the name: "P1 Merge: "
@@ -52,6 +60,8 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
         std::string RequiredSection; ///< tells this tool's files from others
         Kind Files = Kind::ByName;
         Texts Wording = {};
+        /// By path: New asks about changes, has the file written, and loads it.
+        bool NewIsWritten = false;
     };
 
     ParameterFileMenu(QWidget *window, Client *client, Options options);
@@ -60,6 +70,8 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
     void Start(const std::string &name, std::vector<std::string> recentNames);
     /// Asks whether to save changes, if there are any. False when the window has to stay open.
     bool QueryClose();
+    /// What the entry does. False, and the user knows, when it isn't saved.
+    bool SaveProject();
     const std::string &Name() const { return name_; }
     std::vector<std::string> RecentNames() const { return recent_->GetFiles(); }
 
@@ -67,8 +79,8 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
 
   private:
     void NewProject();
+    void WriteNewProject();
     void OpenProject();
-    bool SaveProject();
     bool SaveProjectAs();
     bool OnRecentItem(const std::string &entry) override;
 

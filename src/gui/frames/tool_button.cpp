@@ -18,4 +18,16 @@ QToolButton *MakeToolButton(const char *name, const char *caption, const char *i
     return button;
 }
 
+QToolButton *MakeSwitchButton(const char *name, const char *caption) {
+    auto *button = Named<QToolButton>(name);
+    button->setText(caption);
+    button->setToolTip(caption);
+    button->setCheckable(true);
+    button->setFocusPolicy(Qt::StrongFocus);
+    button->setStyleSheet("QToolButton { border: 1px solid palette(mid); border-radius: 3px; padding: 4px 2px; }"
+                          "QToolButton:focus { border-color: palette(text); }"
+                          "QToolButton:checked { background: palette(highlight); color: palette(highlighted-text); }");
+    return button;
+}
+
 } // namespace Gui

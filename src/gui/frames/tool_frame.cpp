@@ -100,6 +100,18 @@ QToolButton *ToolFrame::AddToolButton(const char *name, const char *caption, con
     return button;
 }
 
+QToolButton *ToolFrame::AddSwitch(const char *name, const char *caption) {
+    QToolButton *button = MakeSwitchButton(name, caption);
+    button->setMinimumWidth(56);
+    QWidget *last = buttons_->itemAt(buttons_->count() - 2)->widget(); // before the stretch
+    if (last == ExitButton) {
+        buttons_->insertSpacing(buttons_->count() - 1, 12);
+    }
+    buttons_->insertWidget(buttons_->count() - 1, button);
+    setTabOrder(last, button);
+    return button;
+}
+
 void ToolFrame::StartLog(const std::string &fileName, bool timeStamps) {
     if (logger_) {
         logger_->Flush();
@@ -113,6 +125,10 @@ void ToolFrame::StartLog(const std::string &fileName, bool timeStamps) {
     if (!parms_.LogTitle.empty()) {
         WriteLogHeading(*logger_, parms_.LogTitle);
     }
+}
+
+std::string ToolFrame::FirstFile() const {
+    return P1ListFrame->HasFiles() ? P1ListFrame->GetFileDetails(0).GetFullPathName() : std::string();
 }
 
 void ToolFrame::BrowseP1ButtonClick() { P1ListFrame->BrowseForFiles(); }

@@ -74,7 +74,12 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     QVBoxLayout *Content;
     /// A further button before Run, disabled during a run.
     QToolButton *AddToolButton(const char *name, const char *caption, const char *icon);
+    /// A button behind Exit that stays down.
+    QToolButton *AddSwitch(const char *name, const char *caption);
     void DisableWhileRunning(QWidget *control) { idleControls_.push_back(control); }
+
+    /// The full path name of the first listed file; empty without one.
+    std::string FirstFile() const;
 
     /// Checks the input, asks what there is to ask, and ends with `StartRun`; without it there is no run. Runs under a
     /// wait cursor, while no other run is active and all files are listed.

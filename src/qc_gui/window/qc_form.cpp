@@ -146,17 +146,7 @@ QHBoxLayout *TQCForm::MakeToolbar() {
     ExitButton = add("ExitButton", "E&xit", "close", [this] { close(); });
     bar->addSpacing(12);
     for (const QCModule &module : QCModules()) {
-        auto *button = Named<QToolButton>(module.buttonName);
-        button->setText(module.caption);
-        button->setToolTip(module.caption);
-        button->setCheckable(true);
-        button->setFocusPolicy(Qt::StrongFocus);
-        button->setStyleSheet(
-            "QToolButton { border: 1px solid palette(mid); border-radius: 3px; padding: 4px 2px; }"
-            "QToolButton:focus { border-color: palette(text); }"
-            "QToolButton:checked { background: palette(highlight); color: palette(highlighted-text); }");
-        bar->addWidget(button);
-        moduleButtons_.push_back(button);
+        bar->addWidget(moduleButtons_.emplace_back(MakeSwitchButton(module.buttonName, module.caption)));
     }
     bar->addSpacing(12);
     add("MapButton", "&Map", "map", [this] { ShowQCMap(this, appData_, project_->GetDatabaseFolder()); });

@@ -144,8 +144,7 @@ void TConvertCoordsForm::BrowseP1ButtonClick() {
 }
 
 void TConvertCoordsForm::OnFileListChanged() {
-    const std::string path = P1ListFrame->HasFiles() ? P1ListFrame->GetFileDetails(0).GetFullPathName() : "";
-    firstFile_.Update(this, Project.GetP1ReaderParms(), path, [this](Domain::EPSG::EPSG_DB *database, int code) {
+    firstFile_.Update(this, Project.GetP1ReaderParms(), FirstFile(), [this](Domain::EPSG::EPSG_DB *database, int code) {
         CRSPicker->SetDatabase(database);
         if (!database) {
             return;

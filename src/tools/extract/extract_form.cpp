@@ -7,13 +7,11 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
-#include "gui/base/wait_cursor.h"
 #include "gui/controls/hint_label.h"
 #include "gui/file_list/wait_for_outline.h"
 #include "gui/log/log_view_frame.h"
 #include "qc/config/missing_nodes.h"
 #include "qc_gui/nodes/missing_nodes_report.h"
-#include "qc_gui/nodes/node_config_form_factory.h"
 #include "tools/extract/extract_process.h"
 #include "tools/extract/output_records_frame.h"
 #include "tools/extract/receiver_options_frame.h"
@@ -49,12 +47,16 @@ TExtractForm::TExtractForm(QWidget *owner, App::ApplicationData *appData)
                  .LogTitle = "Tarvomi extract utility",
                  .Files = P1ListFrameParms(),
                  .InputFolder = InputFolder(appData->Project)}),
-      NodeConfigs(new TNodeConfigManagementFrame(QCType::Extract, this)), OutputFile(Named<QLineEdit>("OutputFile")),
-      OutputFileHint(Named<HintLabel>("OutputFileHint")), OutputFileBtn(Named<QToolButton>("OutputFileBtn")),
+      OutputFile(Named<QLineEdit>("OutputFile")), OutputFileHint(Named<HintLabel>("OutputFileHint")),
+      OutputFileBtn(Named<QToolButton>("OutputFileBtn")),
       OutputFormatDelimited(Named<QRadioButton>("OutputFormatDelimited", "Delimited")),
       OutputFormatP1(Named<QRadioButton>("OutputFormatP1", "P1/xx")), DelimitedOutputOptions(new OutputRecordsFrame),
-      P1OutputOptions(new ReceiverOptionsFrame), ShotRangeOptions(new ShotRangeFrame), nodeManager_(QCType::Extract),
-      nodeStore_(QCType::Extract, appData->Project.GetQCParmsDbPath()) {
+      P1OutputOptions(new ReceiverOptionsFrame), ShotRangeOptions(new ShotRangeFrame),
+      nodeConfigs_(this, Project,
+                   {.type = QCType::Extract, .editorCaption = "P1 Extract Configuration", .firstFile = [this] {
+                        return FirstFile();
+                    }}) {
+    NodeConfigs = nodeConfigs_.Frame;
     setObjectName("TExtractForm");
     Arrange();
     connect(OutputFile, &QLineEdit::textChanged, this, [this] { UpdateOutputFileHint(); });
@@ -114,7 +116,7 @@ void TExtractForm::LoadOptions(const Domain::ExtractParms &parms) {
     DelimitedOutputOptions->Load(parms);
     P1OutputOptions->Load(parms.RxModify);
     ShotRangeOptions->Load(parms);
-    ShowNodeConfigs(*NodeConfigs, nodeStore_, parms.config_name);
+    nodeConfigs_.Show(parms.config_name);
     UpdateOutputFileHint();
 }
 
@@ -168,7 +170,7 @@ void TExtractForm::StartProcessing() {
         return;
     }
     Domain::ExtractProcessParms parms = GetProcessParms();
-    if (!ReadNodes(parms.nodes) || !ConfirmOutputs(Domain::CheckExtract(parms))) {
+    if (!nodeConfigs_.DemandNodes(parms.nodes) || !ConfirmOutputs(Domain::CheckExtract(parms))) {
         return;
     }
     SaveOptions();
@@ -180,46 +182,5 @@ void TExtractForm::StartProcessing() {
     ReportMissingConfigNodes(this, firstFile, Domain::FindMissingConfigNodes(outline->nodes, parms.nodes), &Log());
     StartRun(std::make_unique<Domain::ExtractProcess>(std::move(parms)));
 }
-
-bool TExtractForm::ReadNodes(std::vector<Domain::P1Node> &nodes) {
-    const std::string name = NodeConfigs->GetSelectedConfigName();
-    while (true) {
-        Domain::ConfigNodeSet configured;
-        if (!nodeStore_.ReadConfigNodeSet(name, configured) && !nodeStore_.LastError().empty()) {
-            ShowWarningBox("Unable to read the configuration:\n\n" + nodeStore_.LastError());
-            return false;
-        }
-        nodes = ConfigNodesToP1Nodes(configured);
-        if (!nodes.empty()) {
-            return true;
-        }
-        const std::string question =
-            "The configuration \"" + name + "\" has no nodes yet.\n\nChoose vessels, sources and receivers now?";
-        if (ShowWarningBox(question, App::MessageButtons::YesNo) != App::MessageResult::Yes || !EditConfig()) {
-            return false;
-        }
-    }
-}
-
-bool TExtractForm::EditConfig() {
-    const TWaitCursor wait;
-    SaveOptions();
-    return NodeConfigFormFactory(this, "P1 Extract Configuration")
-        .EditSingleNodeConfig(nodeManager_, nodeStore_, NodeConfigs->GetSelectedConfigName(),
-                              Domain::NodeSelectionMode::AnyNumber, P1ListFrame->GetFileDetails(0).GetFullPathName(),
-                              Project.GetP1ReaderParms());
-}
-
-void TExtractForm::OnEditConfig(QCType, const std::string &) {
-    if (P1ListFrame->HasFiles()) {
-        EditConfig();
-    } else {
-        ShowErrorBox("Select at least one P1 file before editing the configuration");
-    }
-}
-
-void TExtractForm::OnNewConfig(QCType, const std::string &name) { MakeNodeConfig(*NodeConfigs, nodeStore_, name); }
-
-void TExtractForm::OnDeleteConfig(QCType, const std::string &name) { DeleteNodeConfig(*NodeConfigs, nodeStore_, name); }
 
 } // namespace Gui

@@ -1,9 +1,7 @@
 #pragma once
 
 #include "gui/frames/tool_frame.h"
-#include "qc/config/config_node_manager.h"
-#include "qc/config/config_node_store.h"
-#include "qc_gui/nodes/node_config_management_frame.h"
+#include "qc_gui/nodes/tool_node_configs.h"
 #include "tools/extract/extract_process_parms.h"
 
 class QLineEdit;
@@ -18,11 +16,11 @@ class ReceiverOptionsFrame;
 class ShotRangeFrame;
 
 /// The window of the extract tool.
-class TExtractForm : public ToolFrame, private NodeConfigManagementFrameObserver {
+class TExtractForm : public ToolFrame {
   public:
     TExtractForm(QWidget *owner, App::ApplicationData *appData);
 
-    TNodeConfigManagementFrame *NodeConfigs;
+    TNodeConfigManagementFrame *NodeConfigs = nullptr;
     QLineEdit *OutputFile;
     HintLabel *OutputFileHint; ///< what the output file rule makes of the first input file
     QToolButton *OutputFileBtn;
@@ -45,15 +43,7 @@ class TExtractForm : public ToolFrame, private NodeConfigManagementFrameObserver
     void UpdateOutputFileHint();
     void OutputFileBtnClick();
 
-    void OnEditConfig(Domain::QCType qcType, const std::string &name) override;
-    void OnNewConfig(Domain::QCType qcType, const std::string &name) override;
-    void OnDeleteConfig(Domain::QCType qcType, const std::string &name) override;
-    bool EditConfig();
-    /// Offers to fill a configuration that has none. False when there are none in the end.
-    bool ReadNodes(std::vector<Domain::P1Node> &nodes);
-
-    Domain::ConfigNodeManager nodeManager_;
-    Domain::ConfigNodeDBManager nodeStore_;
+    ToolNodeConfigs nodeConfigs_;
 };
 
 } // namespace Gui

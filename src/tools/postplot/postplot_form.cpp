@@ -1,0 +1,379 @@
+#include "tools/postplot/postplot_form.h"
+
+#include "epsg/entities/epsg_entities.h"
+#include "epsg_gui/pickers/crs_selection_frame.h"
+#include "foundation/files/file_utils.h"
+#include "foundation/files/output_check.h"
+#include "foundation/files/paths.h"
+#include "gui/base/application_data.h"
+#include "gui/base/control_values.h"
+#include "gui/base/file_dialogs.h"
+#include "gui/base/message_boxes.h"
+#include "gui/base/named.h"
+#include "gui/base/text.h"
+#include "gui/controls/status_panels.h"
+#include "gui/file_list/wait_for_outline.h"
+#include "gui/frames/tool_button.h"
+#include "gui/log/log_view_frame.h"
+#include "project/project_paths.h"
+#include "qc/config/missing_nodes.h"
+#include "qc_gui/nodes/missing_nodes_report.h"
+#include "tools/postplot/map_geodesy.h"
+#include "tools/postplot/node_list_frame.h"
+#include "tools/postplot/output_options_frame.h"
+#include "tools/postplot/postplot_parms_file.h"
+#include "tools/postplot/postplot_process.h"
+
+#include <QCheckBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QMenu>
+#include <QSplitter>
+#include <QTabWidget>
+#include <QToolButton>
+
+using App::MessageResult;
+using Domain::PostPlotParms;
+using Domain::PostPlotParmsFile;
+
+namespace Gui {
+
+namespace {
+
+enum Page { GeneralPage, CRSPage };
+
+std::string ParameterSetPath(const std::string &name) {
+    return Utils::CombinePath(App::GetProjectsFolder(), name + ".pdx");
+}
+
+const ParameterFileMenu::Options MenuOptions = {.Caption = "Postplot - ",
+                                                .Extension = "pdx",
+                                                .Filter = "P1 to DXF parameter files|*.pdx|",
+                                                .RequiredSection = PostPlotParmsFile::MainSection,
+                                                .Files = ParameterFileMenu::Kind::ByPath,
+                                                .Wording = {.SaveQuestion = "Save Changes?",
+                                                            .NamePrompt = "File Name:",
+                                                            .OpenTitle = "Open Parameter File",
+                                                            .SaveTitle = "Save Parameter File",
+                                                            .Noun = "Parameter Set",
+                                                            .SaveAsEntry = "SaveParameter Set &As"},
+                                                .NewIsWritten = true};
+
+bool Refuse(const std::string &reason) {
+    ShowErrorBox(reason);
+    return false;
+}
+
+} // namespace
+
+TPostPlotForm::TPostPlotForm(QWidget *owner, App::ApplicationData *appData)
+    : ToolFrame(owner, appData,
+                {.Caption = "Postplot",
+                 .LogTitle = "Tarvomi Postplot utility",
+                 .Files = P1ListFrameParms(),
+                 .InputFolder = appData->Project.GetProjectFolder(),
+                 .Progress = {.firstPanel = 1},
+                 .StopQuestion = "Stop processing all lines?"}),
+      MainPageControl(Named<QTabWidget>("MainPageControl")), OutputFolder(Named<QLineEdit>("OutputFolder")),
+      OutputFileRootName(Named<QLineEdit>("OutputFileRootName")),
+      IncludeCRSInFileName(Named<QCheckBox>("IncludeCRSInFileName", "Include CRS in file name")),
+      Metric(Named<QCheckBox>("Metric", "Metric")),
+      CRSFrame(new TCRSSelectionFrame(appData->Settings.DatabasesFolder, &crsManager_)),
+      noCRSHint_(new QLabel("Add a P1 file, and its CRS is shown here.")),
+      nodeConfigs_(this, Project,
+                   {.type = Domain::QCType::Postplot,
+                    .editorCaption = "P1 Postplot Configuration",
+                    .firstFile = [this] { return FirstFile(); },
+                    .changed = [this] { ShowNodes(); }}),
+      menu_(new ParameterFileMenu(this, this, MenuOptions)) {
+    setObjectName("PostPlotForm");
+    placement_.SetSection("POSTPLOT_OPTIONS");
+    resize(1020, 660);
+    StatusBar->SetPanelWidth(0, 300);
+    DisableWhileRunning(menu_->FileMenu);
+
+    Content->addWidget(MainPageControl);
+    MainPageControl->addTab(MakeGeneralPage(), "General");
+    MainPageControl->addTab(MakeCRSPage(), "CRS");
+    auto *dxf = new DXFOptionsFrame;
+    NodesList = dxf->NodesList;
+    OutputDXFButton = AddOutput("OutputDXFButton", "DXF", dxf);
+    OutputShapeButton = AddOutput("OutputShapeButton", "Shape", new ShapeOptionsFrame);
+    OutputKMLButton = AddOutput("OutputKMLButton", "KML", new KMLOptionsFrame);
+
+    nodeConfigs_.Show(Project->postplot.node_config_name);
+    StartWithLastSet();
+}
+
+TPostPlotForm::~TPostPlotForm() { delete CRSFrame; } // before the mediator and the database that it uses
+
+QWidget *TPostPlotForm::MakeGeneralPage() {
+    auto *browse = Named<QToolButton>("OutputFileBtn");
+    browse->setText("...");
+    connect(browse, &QToolButton::clicked, this, [this] {
+        if (std::string folder; ShowSelectFolderDialog(
+                {.Title = "Select Output Folder", .DefaultFolder = s(OutputFolder->text())}, folder)) {
+            OutputFolder->setText(q(folder));
+        }
+    });
+    OutputFileRootName->setPlaceholderText("The name that the maps begin with, such as the survey's");
+    Metric->setToolTip("The scale bar of the DXF map counts in kilometres");
+
+    auto *upper = new QWidget;
+    auto *grid = new QGridLayout(upper);
+    grid->setContentsMargins(0, 0, 0, 4);
+    grid->addWidget(P1ListFrame, 0, 0, 1, 4);
+    grid->addWidget(new QLabel("Config:"), 1, 0);
+    grid->addWidget(nodeConfigs_.Frame, 1, 1, 1, 3);
+    grid->addWidget(new QLabel("Output folder:"), 2, 0);
+    auto *folderRow = new QHBoxLayout;
+    grid->addLayout(folderRow, 2, 1, 1, 3);
+    folderRow->addWidget(OutputFolder);
+    folderRow->addWidget(browse);
+    grid->addWidget(new QLabel("Output file root name:"), 3, 0);
+    grid->addWidget(OutputFileRootName, 3, 1);
+    grid->addWidget(IncludeCRSInFileName, 3, 2);
+    grid->addWidget(Metric, 3, 3);
+
+    auto *splitter = new QSplitter(Qt::Vertical);
+    splitter->setChildrenCollapsible(false);
+    splitter->addWidget(upper);
+    splitter->addWidget(LogFrame);
+    splitter->setSizes({300, 220});
+    auto *page = new QWidget;
+    (new QVBoxLayout(page))->addWidget(splitter);
+    return page;
+}
+
+QWidget *TPostPlotForm::MakeCRSPage() {
+    auto *page = new QWidget;
+    auto *column = new QVBoxLayout(page);
+    column->addWidget(noCRSHint_, 1, Qt::AlignCenter);
+    column->addWidget(CRSFrame, 1);
+    return page;
+}
+
+QToolButton *TPostPlotForm::AddOutput(const char *name, const char *caption, PostplotOptionsFrame *page) {
+    const int index = MainPageControl->addTab(pages_.emplace_back(page), caption);
+    MainPageControl->setTabVisible(index, false);
+    QToolButton *button = AddSwitch(name, caption);
+    button->setToolTip(QString("Output %1 file").arg(caption));
+    connect(button, &QToolButton::toggled, this, [this, index](bool on) { MainPageControl->setTabVisible(index, on); });
+    return button;
+}
+
+void TPostPlotForm::StartWithLastSet() {
+    std::vector<std::string> recent = AppData->Settings.NodeAttributesFiles;
+    for (std::string &name : recent) {
+        // Older lists hold paths; a mere name may have dots of its own.
+        name = Utils::ExtractFileName(name) == name && !name.ends_with(".pdx") ? name : Utils::ExtractFileStem(name);
+    }
+    const bool hasLast = !recent.empty() && Utils::FileExists(ParameterSetPath(recent.front()));
+    const std::string path = ParameterSetPath(hasLast ? recent.front() : "default");
+    ShowParms({});
+    ShowNodes();
+    connect(this, &QWidget::windowTitleChanged, StatusBar,
+            [this] { StatusBar->SetPanelText(0, Utils::ExtractFileStem(menu_->Name())); });
+    menu_->Start(path, std::move(recent));
+    if (!Utils::FileExists(menu_->Name())) {
+        setWindowTitle("Postplot");
+    }
+}
+
+void TPostPlotForm::ShowParms(const PostPlotParms &parms) {
+    parms_ = parms;
+    OutputFolder->setText(q(parms.OutputFolder.empty() ? Project->GetOutputFolder() : parms.OutputFolder));
+    OutputFileRootName->setText(q(Utils::ExtractFileName(parms.OutputFileRootName)));
+    IncludeCRSInFileName->setChecked(parms.IncludeCRSInFileName);
+    Metric->setChecked(parms.Metric);
+    OutputDXFButton->setChecked(parms.OutputDXF);
+    OutputShapeButton->setChecked(parms.OutputShapeFilePointZ || parms.OutputShapeFilePolylineM);
+    OutputKMLButton->setChecked(parms.OutputKML);
+    for (PostplotOptionsFrame *page : pages_) {
+        page->Load(parms);
+    }
+    ShowCRS();
+}
+
+PostPlotParms TPostPlotForm::GetParms() const {
+    PostPlotParms parms = parms_;
+    parms.OutputFolder = ControlTextTrimmed(OutputFolder);
+    parms.OutputFileRootName = ControlTextTrimmed(OutputFileRootName);
+    parms.IncludeCRSInFileName = IncludeCRSInFileName->isChecked();
+    parms.Metric = Metric->isChecked();
+    if (fileDatabase_) {
+        parms.CrsCode = CRSFrame->GetSelectedCRSCode();
+        parms.CrsDBSource = CRSFrame->GetSelectedCRSSource();
+    }
+    for (const PostplotOptionsFrame *page : pages_) {
+        page->Store(parms);
+    }
+    parms.OutputDXF = OutputDXFButton->isChecked();
+    parms.OutputShapeFilePointZ &= OutputShapeButton->isChecked();
+    parms.OutputShapeFilePolylineM &= OutputShapeButton->isChecked();
+    parms.OutputKML = OutputKMLButton->isChecked();
+    parms.OutputMap = true;
+    parms.NumRecs = static_cast<int>(NodesList->GetNodePlotParms().size());
+    return parms;
+}
+
+void TPostPlotForm::ShowCRS() {
+    noCRSHint_->setVisible(!fileDatabase_);
+    CRSFrame->setVisible(fileDatabase_);
+    if (!fileDatabase_) {
+        return;
+    }
+    CRSFrame->Setup(fileDatabase_, parms_.CrsCode, parms_.CrsDBSource);
+    if (parms_.CrsCode == 0 || CRSFrame->GetSelectedCRSCode() == 0) {
+        CRSFrame->SelectCRS(fileCRSCode_);
+    }
+}
+
+void TPostPlotForm::ShowNodes() {
+    std::vector<Domain::P1Node> nodes;
+    if (nodeConfigs_.GetNodes(nodes)) {
+        NodesList->ShowNodes(nodes);
+    }
+}
+
+void TPostPlotForm::BrowseP1ButtonClick() {
+    MainPageControl->setCurrentIndex(GeneralPage);
+    ToolFrame::BrowseP1ButtonClick();
+}
+
+void TPostPlotForm::OnFileListChanged() {
+    firstFile_.Update(this, Project.GetP1ReaderParms(), FirstFile(), [this](Domain::EPSG::EPSG_DB *database, int code) {
+        parms_ = GetParms(); // the choice outlasts the file
+        fileDatabase_ = database;
+        fileCRSCode_ = code;
+        ShowCRS();
+    });
+}
+
+bool TPostPlotForm::CheckRun(Domain::PostplotProcessParms &parms) {
+    const PostPlotParms &options = parms.postplot;
+    if (!Utils::ForceFolderExists(options.OutputFolder)) {
+        return Refuse("Cannot create output folder:\n\n" + options.OutputFolder);
+    }
+    if (options.OutputFileRootName.empty()) {
+        OutputFileRootName->setFocus();
+        return Refuse("Please specify an output file root name.");
+    }
+    if (!menu_->Name().empty()) {
+        menu_->SaveProject(); // it reports a failure, which is no reason to do without the maps
+    }
+    if (parms.files.empty()) {
+        return Refuse("No P1 files specified.");
+    }
+    const Domain::EPSG::CoordRefSys *crs = fileDatabase_ ? CRSFrame->GetSelectedCRS() : nullptr;
+    if (!crs || !crs->IsProjected()) {
+        MainPageControl->setCurrentIndex(CRSPage);
+        return Refuse(crs ? "Current CRS: '" + crs->GetCodeAndName(" ") + "' is not a projected CRS."
+                          : "No CRS selected for processing.");
+    }
+    if (!options.OutputDXF && !OutputShapeButton->isChecked() && !options.OutputKML) {
+        ShowWarningBox("No output selected.");
+        return false;
+    }
+    parms.geodesy = Domain::MapGeodesy::Of(CRSFrame->GetModuleData());
+    if (!(parms.NeedsNodes() ? nodeConfigs_.DemandNodes(parms.nodes) : nodeConfigs_.GetNodes(parms.nodes))) {
+        return false;
+    }
+    NodesList->ShowNodes(parms.nodes); // another window may have edited the configuration
+    parms.nodePlotParms = NodesList->GetNodePlotParms();
+    return ConfirmOutputs({.problems = Domain::CheckPostplot(parms)});
+}
+
+void TPostPlotForm::StartProcessing() {
+    MainPageControl->setCurrentIndex(GeneralPage);
+    Domain::PostplotProcessParms parms{
+        .postplot = GetParms(), .reader = Project.GetP1ReaderParms(), .files = P1ListFrame->GetFiles()};
+    const int savedNodes = parms.postplot.NumRecs;
+    if (!CheckRun(parms)) {
+        return;
+    }
+    if (savedNodes != std::ssize(parms.nodePlotParms) && Utils::FileExists(menu_->Name())) {
+        menu_->SaveProject(); // with the nodes that have just been chosen
+    }
+    SaveOptions();
+    const std::string firstFile = FirstFile();
+    if (const auto outline = WaitForOutline(this, parms.reader, firstFile)) {
+        ReportMissingConfigNodes(this, firstFile, Domain::FindMissingConfigNodes(outline->nodes, parms.nodes), &Log());
+        StartRun(std::make_unique<Domain::PostplotFileWriterProcess>(std::move(parms)));
+    }
+}
+
+void TPostPlotForm::OnProcessFinished(App::ThreadableProcess &process) {
+    if (process.HasErrors()) {
+        ShowErrorBox("Errors occurred during file processing:\n\n" + process.GetErrorText());
+    }
+}
+
+bool TPostPlotForm::MayLeave() {
+    if (!fileDatabase_) {
+        return true;
+    }
+    if (!CRSFrame->IsUnchanged()) {
+        return false;
+    }
+    if (!CRSFrame->IsCRSEdited()) {
+        return true;
+    }
+    const MessageResult answer =
+        ShowInformationBox("The current CRS has been edited, do you want to save it to the user EPSG DB?",
+                           App::MessageButtons::YesNoCancel);
+    return answer == MessageResult::Yes ? CRSFrame->SaveCRSToUserDB() : answer == MessageResult::No;
+}
+
+std::string TPostPlotForm::WhyUnreadable(const std::string &path) {
+    PostPlotParmsFile file(path);
+    PostPlotParms parms;
+    std::vector<Domain::NodePlotParm> nodes;
+    const bool isFirstUse = path == ParameterSetPath("default") && !Utils::FileExists(path);
+    return isFirstUse || file.Read(parms, nodes) ? std::string() : file.ErrorText();
+}
+
+void TPostPlotForm::LoadParameters(const std::string &path) {
+    PostPlotParms parms;
+    std::vector<Domain::NodePlotParm> nodes;
+    PostPlotParmsFile(path).Read(parms, nodes);
+    NodesList->SetAttributes(nodes);
+    ShowNodes();
+    ShowParms(parms);
+}
+
+std::string TPostPlotForm::SaveParameters(const std::string &path) {
+    PostPlotParmsFile file(path);
+    return file.Write(GetParms(), NodesList->GetNodePlotParms()) ? std::string() : file.ErrorText();
+}
+
+bool TPostPlotForm::WriteNewParameters(const std::string &path) {
+    return PostPlotParmsFile(path).Write({.MapInfo = {{"Client", ""}, {"Survey", ""}, {"Area", ""}, {"Job", ""}},
+                                          .Revisions = {{"Date", "Modification", "Author"}}},
+                                         {});
+}
+
+bool TPostPlotForm::IsModified(const std::string &path) {
+    PostPlotParms stored;
+    std::vector<Domain::NodePlotParm> nodes;
+    PostPlotParmsFile(path).Read(stored, nodes);
+    return GetParms().Differs(stored) || NodesList->GetNodePlotParms() != nodes;
+}
+
+bool TPostPlotForm::QueryClose() {
+    if (!menu_->QueryClose()) {
+        return false;
+    }
+    AppData->Settings.NodeAttributesFiles = menu_->RecentNames();
+    if (!AppData->SaveSettings()) {
+        ShowWarningBox("The list of recent parameter sets could not be saved.");
+    }
+    return true;
+}
+
+void TPostPlotForm::StoreOptions(App::TarvomiProject &project) const {
+    project.postplot.node_config_name = nodeConfigs_.Frame->GetSelectedConfigName();
+}
+
+} // namespace Gui

@@ -1,0 +1,235 @@
+#include "epsg_gui/pickers/crs_selection_frame.h"
+#include "foundation/files/file_utils.h"
+#include "gui/base/prompt_dialog.h"
+#include "gui/controls/colour_button.h"
+#include "gui/controls/status_panels.h"
+#include "gui/controls/string_grid.h"
+#include "gui/controls/tag_combo.h"
+#include "project/project_paths.h"
+#include "qc_gui/nodes/config_node_list_frame.h"
+#include "qc_gui/nodes/node_singles_config_form.h"
+#include "tests/support/temp_home.h"
+#include "tests/tools/tool_window.h"
+#include "tools/postplot/node_attributes_dialog.h"
+#include "tools/postplot/node_list_frame.h"
+#include "tools/postplot/postplot_form.h"
+#include "tools/postplot/postplot_parms_file.h"
+
+#include <QCheckBox>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QTabWidget>
+
+using App::MessageResult;
+using Domain::NodePlotParm;
+using Domain::PostPlotParms;
+using Gui::TPostPlotOptionsForm;
+
+namespace {
+
+class PostplotForm : public ToolWindowTest<Gui::TPostPlotForm> {
+  protected:
+    void OpenWithLine() {
+        Open();
+        ChooseFiles(form->BrowseP1Button, {std::filesystem::absolute("examples/L1001.p190")});
+        ASSERT_TRUE(QTest::qWaitFor([this] { return form->GetParms().CrsCode != 0; }, 60'000));
+        form->OutputFolder->setText(q(folder.Path("maps")));
+    }
+    // The vessel and the last two receivers.
+    void Configure() {
+        desktop.Use<Gui::TNodeSinglesConfigForm>("the editor", [](Gui::TNodeSinglesConfigForm &editor) {
+            const int count = editor.AvailableNodes->NodeList->GetItemCount();
+            editor.AvailableNodes->SelectIndexes({0, count - 2, count - 1});
+            EXPECT_TRUE(QTest::qWaitFor([&] { return editor.MoveRightButton->isEnabled(); }));
+            Click(editor.MoveRightButton);
+            editor.accept();
+        });
+    }
+    template <class Control> Control &Find(const char *name) { return *form->findChild<Control *>(name); }
+    void Choose(const char *name) { Find<QAction>(name).trigger(); }
+    void EnterName(const char *name) {
+        desktop.Use<TDialog>("a name", [name](TDialog &dialog) {
+            dialog.Edit1->setText(name);
+            dialog.accept();
+        });
+    }
+    static std::string SetPath(const std::string &name) { return App::GetProjectsFolder() + "/" + name + ".pdx"; }
+    const std::vector<NodePlotParm> &Nodes() { return form->NodesList->GetNodePlotParms(); }
+
+    TempHome home;
+};
+
+} // namespace
+
+TEST_F(PostplotForm, LeadsANewUserToHisMaps) {
+    OpenWithLine();
+    EXPECT_EQ(form->windowTitle(), "Postplot");
+    Run();
+    EXPECT_EQ(desktop.messages.back().text, "Please specify an output file root name.");
+    form->OutputFileRootName->setText("north");
+    form->IncludeCRSInFileName->setChecked(false);
+    Click(form->OutputKMLButton);
+    EXPECT_FALSE(form->MainPageControl->isTabVisible(4));
+    desktop.Answer(MessageResult::Yes);
+    Configure();
+    Run();
+    EXPECT_EQ(desktop.messages.size(), 2U) << desktop.messages.back().text;
+    std::map<std::string, int> written;
+    for (const auto &file : std::filesystem::directory_iterator(folder.Path("maps"))) {
+        ++written[file.path().extension()];
+    }
+    EXPECT_EQ(written, (std::map<std::string, int>{{".dbf", 3}, {".dxf", 1}, {".prj", 3}, {".shp", 3}, {".shx", 3}}));
+    EXPECT_TRUE(HasLogged("north.dxf"));
+    for (int page = 0; page < 4; ++page) {
+        form->MainPageControl->setCurrentIndex(page);
+        TestDesktop::SavePicture(*form, "postplot_" + std::to_string(page));
+    }
+
+    // The run has saved the set, so closing asks nothing.
+    const PostPlotParms used = form->GetParms();
+    EXPECT_TRUE(form->close());
+    EXPECT_EQ(Open().GetParms(), used);
+    EXPECT_EQ(form->StatusBar->GetPanelText(0), "default");
+}
+
+TEST_F(PostplotForm, ChangesOnlyTheAttributesThatWereTouched) {
+    OpenWithLine();
+    Configure();
+    Click(&Find<QPushButton>("EditConfigButton"));
+    std::vector<NodePlotParm> expected = Nodes();
+    ASSERT_EQ(expected.size(), 3U);
+
+    form->NodesList->SelectIndexes({2}, false);
+    desktop.Use<TPostPlotOptionsForm>("attributes", [](TPostPlotOptionsForm &dialog) {
+        dialog.SymbolComboBox->setFocus();
+        dialog.SymbolComboBox->setCurrentText("Triangle");
+        Click(dialog.UserLayerCheckBox);
+        dialog.UserLayerEdit->setText("far");
+        dialog.accept();
+    });
+    Choose("PopupMenuAttributes");
+    expected[2].Symbol = Domain::PlotSymbol::Triangle;
+    expected[2].UserLayer = true;
+    expected[2].UserLayerString = "far";
+
+    form->NodesList->SelectIndexes({0, 2}, false);
+    desktop.Use<TPostPlotOptionsForm>("attributes", [](TPostPlotOptionsForm &dialog) {
+        dialog.ColourSelect->SetColour(0xFF0000);
+        emit dialog.ColourSelect->ColourSelected(0xFF0000);
+        dialog.ReceiverCMPEdit->setFocus();
+        dialog.ReceiverCMPEdit->setCurrentText("CMP");
+        dialog.SymbolSizeEdit->setFocus();
+        dialog.SymbolSizeEdit->setText("2.5");
+        dialog.accept();
+        EXPECT_TRUE(dialog.isVisible());
+        dialog.SymbolSizeEdit->setText("4");
+        dialog.accept();
+    });
+    Choose("PopupMenuAttributes");
+    EXPECT_EQ(desktop.messages.at(0).text, "\"Size\" must be a whole number of 0 or more.");
+    for (NodePlotParm *node : {&expected[0], &expected[2]}) {
+        node->SetColour(0xFF0000);
+        node->SymbolSize = 4;
+    }
+    expected[2].ConvertToCMP();
+    EXPECT_EQ(Nodes(), expected);
+
+    // The list follows the configuration, and the nodes come back as they were.
+    EnterName("empty");
+    Click(&Find<QToolButton>("NewConfigButton"));
+    EXPECT_TRUE(Nodes().empty());
+    QTest::keyClick(&Find<QComboBox>("NodeConfigNames"), Qt::Key_Down);
+    EXPECT_EQ(Nodes(), expected);
+
+    desktop.Answer(MessageResult::Yes);
+    desktop.CancelFileDialog();
+    EXPECT_FALSE(form->close());
+    desktop.Answer(MessageResult::Yes);
+    desktop.ChooseFile(SetPath("v1.2"));
+    EXPECT_TRUE(form->close());
+    EXPECT_EQ(Open().windowTitle(), "Postplot - v1.2");
+    EXPECT_EQ(Nodes(), expected);
+}
+
+TEST_F(PostplotForm, ShowsEachSettingOfASetAndTakesNoUnreadableOne) {
+    const PostPlotParms parms{"p1",
+                              "",
+                              "/maps",
+                              "north",
+                              23031,
+                              Domain::EPSGDatabaseKind::Working,
+                              Domain::PostplotDataType::Preplot,
+                              12,
+                              45,
+                              false,
+                              false,
+                              true,
+                              1.5,
+                              2.5,
+                              3.5,
+                              0.1,
+                              250,
+                              2,
+                              {{"Client", "A & B"}},
+                              {{"", "", "author only"}},
+                              2.25,
+                              true,
+                              true,
+                              0,
+                              false,
+                              false,
+                              false,
+                              false,
+                              false,
+                              false,
+                              false,
+                              true,
+                              true,
+                              false,
+                              2,
+                              3,
+                              4,
+                              5,
+                              false,
+                              true,
+                              false,
+                              false,
+                              6,
+                              false,
+                              false,
+                              false,
+                              false};
+    ASSERT_TRUE(Domain::PostPlotParmsFile(folder.Path("client.pdx")).Write(parms, {}));
+    Open();
+    desktop.ChooseFile(folder.Path("client.pdx"));
+    Choose("MainMenuFileOpenProject");
+    EXPECT_EQ(form->GetParms(), parms);
+    EXPECT_FALSE(form->NodesList->isVisibleTo(form->NodesList->parentWidget()));
+
+    const std::string wild = "[P12DXF_Parms]\nNumRecs=999999\n";
+    desktop.ChooseFile(folder.Write("wild.pdx", wild));
+    Choose("MainMenuFileOpenProject");
+    EXPECT_EQ(desktop.messages.size(), 1U);
+    EXPECT_EQ(form->windowTitle(), "Postplot - client");
+
+    form->Metric->click();
+    desktop.Answer(MessageResult::Cancel);
+    Choose("MainMenuFileNewProject");
+    desktop.Answer(MessageResult::No);
+    EnterName("fresh");
+    Choose("MainMenuFileNewProject");
+    EXPECT_EQ(form->GetParms().MapInfo.size(), 4U);
+    EXPECT_TRUE(form->GetParms().OutputDXF);
+    EXPECT_TRUE(form->close());
+
+    // Nor at the start, where Run would write over it.
+    std::filesystem::copy_file(folder.Path("wild.pdx"), SetPath("fresh"),
+                               std::filesystem::copy_options::overwrite_existing);
+    Open().OutputFileRootName->setText("north");
+    form->OutputFolder->setText(q(folder.Path()));
+    Run();
+    EXPECT_EQ(desktop.messages.back().text, "No P1 files specified.");
+    std::string text;
+    EXPECT_TRUE(Utils::ReadWholeFile(SetPath("fresh"), text));
+    EXPECT_EQ(text, wild);
+}

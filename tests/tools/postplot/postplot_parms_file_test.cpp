@@ -1,0 +1,137 @@
+#include "foundation/files/file_utils.h"
+#include "tests/support/temp_folder.h"
+#include "tools/postplot/postplot_parms_file.h"
+
+#include <gtest/gtest.h>
+
+using namespace Domain;
+
+namespace {
+
+std::string Contents(const std::string &path) {
+    std::string text;
+    Utils::ReadWholeFile(path, text);
+    return text;
+}
+
+} // namespace
+
+TEST(PostPlotParmsFile, KeepsEveryFieldAndThousandsOfNodes) {
+    const PostPlotParms parms{"p1",
+                              "",
+                              "/maps",
+                              "North é",
+                              23031,
+                              EPSGDatabaseKind::User,
+                              PostplotDataType::Preplot,
+                              12,
+                              45,
+                              false,
+                              false,
+                              true,
+                              1.5,
+                              2.5,
+                              3.5,
+                              0.1,
+                              250,
+                              2,
+                              {{"Client", "A & B"}, {"", "no name"}},
+                              {{"", "", "author only"}},
+                              2.25,
+                              true,
+                              false,
+                              6000,
+                              false,
+                              false,
+                              false,
+                              false,
+                              false,
+                              false,
+                              false,
+                              true,
+                              true,
+                              false,
+                              2,
+                              3,
+                              4,
+                              5,
+                              false,
+                              true,
+                              false,
+                              false,
+                              6,
+                              false,
+                              false,
+                              false,
+                              false};
+    std::vector<NodePlotParm> nodes;
+    for (int receiver = 0; receiver < 6000; ++receiver) {
+        nodes.emplace_back("R" + std::to_string(receiver), NodeType::Receiver);
+    }
+    NodePlotParm &odd = nodes[4711];
+    odd.ConvertToCMP();
+    odd.SetColour(0x0000FF);
+    odd.Symbol = PlotSymbol::Cross;
+    odd.SymbolSize = 3;
+    odd.LabelSize = 4.5;
+    odd.LabelPos = LabelPosition::Right;
+    odd.LabelInt = 10;
+    odd.Layer = PlotLayer::Neither;
+    odd.UserLayer = true;
+    odd.UserLayerString = "mine";
+
+    const TempFolder folder;
+    PostPlotParmsFile file(folder.Path("new folder/set.pdx"));
+    ASSERT_TRUE(file.Write(parms, nodes)) << file.ErrorText();
+    PostPlotParms readParms;
+    std::vector<NodePlotParm> readNodes;
+    ASSERT_TRUE(file.Read(readParms, readNodes));
+    EXPECT_EQ(readParms, parms);
+    EXPECT_TRUE(readNodes == nodes);
+
+    ASSERT_TRUE(file.Write({}, {odd}));
+    ASSERT_TRUE(file.Read(readParms, readNodes));
+    EXPECT_EQ(readParms, PostPlotParms{.NumRecs = 1});
+    EXPECT_EQ(readNodes, std::vector{odd});
+}
+
+TEST(PostPlotParmsFile, ReadsTheOlderForm) {
+    const TempFolder folder;
+    PostPlotParmsFile file(folder.Write("old.pdx",
+                                        "[P12DXF_Parms]\r\nDXF_File=C:\\maps\\north.dxf\r\nOutputFolder=<<out>>\r\n"
+                                        "LineLabelSize=12.7\r\nGridSpacing=\r\nKMLZipped=0\r\nNumRecs=2\r\n"
+                                        "[MapInfo]\r\nMapInfo_0_0=Client\r\nMapInfo_2_1=B\r\nMapInfo_11_0=beyond\r\n"
+                                        "[NodePlotParmNumber_0]\r\nNodeName=V1\r\nSymbol=2\r\nColour=255\r\n"));
+    PostPlotParms parms;
+    std::vector<NodePlotParm> nodes;
+    ASSERT_TRUE(file.Read(parms, nodes));
+    EXPECT_EQ(parms, (PostPlotParms{.OutputFolder = "out",
+                                    .OutputFileRootName = "C:\\maps\\north",
+                                    .LineLabelSize = 12,
+                                    .MapInfo = {{"Client", ""}, {"", "B"}},
+                                    .NumRecs = 2,
+                                    .KMLZipped = false}));
+    ASSERT_EQ(nodes.size(), 2U);
+    EXPECT_EQ(nodes[0].Symbol, PlotSymbol::Triangle);
+    EXPECT_EQ(nodes[0].DXFColour, 1); // red
+    EXPECT_EQ(nodes[1].Colour, 2U);
+}
+
+TEST(PostPlotParmsFile, LeavesOtherFilesAlone) {
+    const TempFolder folder;
+    PostPlotParms parms{.CrsCode = 7};
+    std::vector<NodePlotParm> nodes(3);
+    for (const std::string text : {"H0100 SURVEY AREA\r\n", "[GENERAL]\nMerge=1\n"}) {
+        PostPlotParmsFile file(folder.Write("other.pdx", text));
+        EXPECT_FALSE(file.Read(parms, nodes));
+        EXPECT_FALSE(file.Write(parms, nodes));
+        EXPECT_NE(file.ErrorText(), "");
+        EXPECT_EQ(Contents(folder.Path("other.pdx")), text);
+    }
+    EXPECT_FALSE(
+        PostPlotParmsFile(folder.Write("wild.pdx", "[P12DXF_Parms]\nNumRecs=2000000000\n")).Read(parms, nodes));
+    EXPECT_FALSE(PostPlotParmsFile(folder.Path("missing.pdx")).Read(parms, nodes));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("missing.pdx")));
+    EXPECT_EQ(parms.CrsCode, 7);
+    EXPECT_EQ(nodes.size(), 3U);
+}
