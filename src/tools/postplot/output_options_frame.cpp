@@ -40,7 +40,7 @@ void ArrangeInRow(QWidget *page, std::initializer_list<QWidget *> groups) {
         row->addWidget(group);
     }
     row->addStretch();
-    layout->addStretch();
+    layout->addStretch(1);
 }
 
 } // namespace
