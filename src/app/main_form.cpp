@@ -34,12 +34,6 @@ QAction *AddItem(QMenu *menu, const char *name, const char *caption) {
     return item;
 }
 
-/// For a button or menu entry of what isn't built yet.
-template <class Item> void Disable(Item *item, const QString &hint = {}) {
-    item->setEnabled(false);
-    item->setToolTip(hint.isEmpty() ? QString(Gui::NotAvailableYet) : hint + "\n" + Gui::NotAvailableYet);
-}
-
 } // namespace
 
 TMainForm::TMainForm(std::string projectFile, Tools tools)
@@ -102,9 +96,6 @@ QWidget *TMainForm::MakeButtonGroup(const char *name, const char *caption, Tools
         button->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
         button->setFocusPolicy(Qt::StrongFocus);
         button->setToolTip(tool.hint);
-        if (!tool.open) {
-            Disable(button, tool.hint);
-        }
         connect(button, &QToolButton::clicked, this, [this, &tool] { ToolClick(tool); });
         grid->addWidget(button, count / ButtonColumns, count % ButtonColumns);
         ++count;
@@ -129,9 +120,6 @@ void TMainForm::AddToolItems(QMenu *menu, Tools tools, Gui::ToolPlace place) {
         }
         QAction *item = AddItem(menu, tool.name, tool.caption);
         connect(item, &QAction::triggered, this, [this, &tool] { ToolClick(tool); });
-        if (!tool.open) {
-            Disable(item);
-        }
     }
 }
 

@@ -10,9 +10,6 @@ class ApplicationData;
 
 namespace Gui {
 
-/// Tells why a button or menu entry is disabled.
-inline constexpr char NotAvailableYet[] = "Not available yet";
-
 /// Where the main form offers a tool.
 enum class ToolPlace { QualityControlButton, UtilitiesButton, ViewerMenuEntry, UtilityMenuEntry };
 
@@ -25,13 +22,12 @@ struct Tool {
     const char *caption;
     const char *icon;
     const char *hint;
-    const char *usageTag;    ///< in the usage log; empty for a tool that isn't counted
-    OpenTool open = nullptr; ///< its button is disabled without
+    const char *usageTag; ///< in the usage log; empty for a tool that isn't counted
+    OpenTool open;
     bool needsProject = true;
 };
 
-/// All tools of the program, as they stand in the main form. A new one gets its window here, at the end of its line:
-///     ... "EXTRACT", Window<TExtractForm>},
+/// All tools of the program, as they stand in the main form.
 std::span<const Tool> GetTools();
 
 } // namespace Gui

@@ -462,7 +462,7 @@ TEST_F(MainFormTest, LaunchesQCAtTheStartWhenAskedTo) {
     EXPECT_TRUE(QTest::qWaitFor([this] { return !form->isVisible(); }, 60'000));
 }
 
-TEST_F(MainFormTest, SaysWhatIsNotAvailableYet) {
+TEST_F(MainFormTest, OffersEveryTool) {
     StartWithProject("North");
     int buttons = 0;
     for (const Gui::Tool &tool : Gui::GetTools()) {
@@ -470,9 +470,7 @@ TEST_F(MainFormTest, SaysWhatIsNotAvailableYet) {
         const auto *item = form->findChild<QAction *>(tool.name);
         ASSERT_TRUE(button || item) << tool.name;
         buttons += button != nullptr;
-        EXPECT_EQ(button ? button->isEnabled() : item->isEnabled(), tool.open != nullptr) << tool.name;
-        const std::string hint = s(button ? button->toolTip() : item->toolTip());
-        EXPECT_EQ(hint.find("Not available yet") == std::string::npos, tool.open != nullptr) << tool.name;
+        EXPECT_TRUE(button ? button->isEnabled() : item->isEnabled()) << tool.name;
     }
     EXPECT_EQ(buttons, 14);
 }

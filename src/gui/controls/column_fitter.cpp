@@ -8,9 +8,18 @@
 
 namespace Gui {
 
+namespace {
+
+QWidget *ViewportOf(const QHeaderView *header) {
+    return static_cast<QAbstractScrollArea *>(header->parentWidget())->viewport();
+}
+
+} // namespace
+
 ColumnFitter::ColumnFitter(QHeaderView *header) : QObject(header), header_(header) {
     header_->setStretchLastSection(false);
     header_->installEventFilter(this);
+    ViewportOf(header_)->installEventFilter(this); // a hidden header hears of no new size
     connect(header_, &QHeaderView::sectionResized, this, &ColumnFitter::OnSectionResized);
 }
 
@@ -27,7 +36,7 @@ void ColumnFitter::SetFixed(int column, int width) {
 
 void ColumnFitter::Fit() {
     const QScopedValueRollback fitting(fitting_, true);
-    int room = header_->width();
+    int room = header_->isHidden() ? ViewportOf(header_)->width() : header_->width();
     for (int column = 0; column < header_->count(); ++column) {
         if (!IsStretching(column)) {
             room -= header_->sectionSize(column);

@@ -15,7 +15,6 @@
 #include <ranges>
 
 #include <QGridLayout>
-#include <QHeaderView>
 #include <QLabel>
 #include <QPushButton>
 
@@ -32,7 +31,6 @@ VirtualList *MakeList(const char *name, const std::vector<std::string> &texts) {
     auto *list = Named<VirtualList>(name);
     list->AddColumn("", 0, 0);
     list->setHeaderHidden(true);
-    list->header()->setStretchLastSection(true);
     list->SetMultiSelect(true);
     list->CellText = [&texts](int row, int) { return row < std::ssize(texts) ? texts[row] : std::string(); };
     return list;

@@ -182,7 +182,9 @@ QGroupBox *DXFOptionsFrame::MakeMapOutput() {
                  Box("OutputBorder", "Border", &Parms::OutputBorder));
     form->addRow(Box("OutputGridGraticule", "Grid Graticule", &Parms::OutputGridGraticule),
                  Box("OutputInfoBar", "Map Info", &Parms::OutputInfoBar));
-    form->addRow("Graticule Spacing (grid units):", Edit("GridSpacing", &Parms::GridSpacing, -Any, Any));
+    QLineEdit *spacing = Edit("GridSpacing", &Parms::GridSpacing, -Any, Any);
+    spacing->setToolTip("With 1000 or less the spacing follows the size of the map");
+    form->addRow("Graticule Spacing (grid units):", spacing);
     form->addRow("Info bar position:", position);
     return group;
 }
