@@ -8,7 +8,6 @@
 #include <filesystem>
 #include <set>
 #include <system_error>
-#include <thread>
 #include <utility>
 
 #include <fcntl.h>
@@ -21,6 +20,18 @@ namespace {
 
 /// Beyond this many, syncing their whole file system is quicker, though it waits for other programs' files too.
 constexpr std::size_t MostSingleSyncs = 64;
+
+/// Removing more may take many seconds, above all while the disk is still writing them.
+constexpr std::size_t MostRemovedAtOnce = 500;
+
+/// For what can't be stopped and mustn't hold up the caller. The end of the program waits for it.
+void RunInBackground(std::packaged_task<int()> task) {
+    static std::mutex mutex;
+    static std::vector<std::future<void>> running;
+    const std::lock_guard lock(mutex);
+    std::erase_if(running, [](auto &one) { return one.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    running.push_back(std::async(std::launch::async, std::move(task)));
+}
 
 std::string SystemErrorText(int error) { return std::generic_category().message(error); }
 
@@ -81,7 +92,7 @@ void FileGroup::StartSync() {
         return files.size() <= MostSingleSyncs ? SyncEach(files, ::fsync) : SyncEach(folders, ::syncfs);
     });
     syncError_ = task.get_future();
-    std::thread(std::move(task)).detach(); // a sync can't be stopped, and `Discard` shouldn't wait for it
+    RunInBackground(std::move(task));
 }
 
 bool FileGroup::Sync(std::chrono::milliseconds patience) {
@@ -137,11 +148,20 @@ std::string FileGroup::Replace(const Fate &files) {
 
 void FileGroup::Discard() {
     syncError_ = {};
-    for (const Fate &fate : std::exchange(fates_, {})) {
-        for (const File &file : fate) {
-            ::unlink(file.temporary.c_str());
+    std::vector<std::string> names;
+    for (Fate &fate : std::exchange(fates_, {})) {
+        for (File &file : fate) {
+            names.push_back(std::move(file.temporary));
         }
     }
+    const bool areMany = names.size() > MostRemovedAtOnce;
+    std::packaged_task<int()> remove([names = std::move(names)] {
+        for (const std::string &name : names) {
+            ::unlink(name.c_str());
+        }
+        return 0;
+    });
+    areMany ? RunInBackground(std::move(remove)) : remove();
 }
 
 } // namespace App

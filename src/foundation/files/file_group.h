@@ -11,7 +11,8 @@ namespace App {
 class SafeFile;
 
 /// Many files that are written beside their places, synced together and then renamed: thousands of single commits would
-/// take minutes. They wait closed, under the names of `unfinished_files.h`. What isn't committed is removed.
+/// take minutes. They wait closed, under the names of `unfinished_files.h`. What isn't committed is removed, as are the
+/// old files; many hundreds of them go in the background.
 ///
 ///     group.Add({&shapes, &table});           // from any thread
 ///     while (!group.Sync(100ms)) { ... }      // for a caller that mustn't block
