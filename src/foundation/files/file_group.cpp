@@ -29,7 +29,8 @@ void RunInBackground(std::packaged_task<int()> task) {
     static std::mutex mutex;
     static std::vector<std::future<void>> running;
     const std::lock_guard lock(mutex);
-    std::erase_if(running, [](auto &one) { return one.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+    std::erase_if(running,
+                  [](auto &one) { return one.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
     running.push_back(std::async(std::launch::async, std::move(task)));
 }
 

@@ -455,6 +455,24 @@ TEST_F(PostplotRunTest, WarnsOfAnotherCRSAndOfPointsOffTheGlobe) {
     EXPECT_EQ(FeaturesOf(folder.Path("maps/map.kmz")).back().vertices.size(), 2u);
 }
 
+TEST_F(PostplotRunTest, ClaimsNoShiftForADatumWithoutOne) {
+    std::istringstream original(Survey::P190Text(Survey::MakeLine({.shots = 2})));
+    std::string text;
+    for (std::string line; std::getline(original, line);) {
+        if (line.starts_with("H1400") || line.starts_with("H1500")) {
+            line.replace(32, 48, "LOCAL       HAYFORD      6378388.000 297.0000000");
+        }
+        text += line.starts_with("H1401") || line.starts_with("H1501") ? "" : line + '\n';
+    }
+    PostplotProcessParms parms = Parms({folder.Write("a.p190", text)}, "VS");
+    parms.postplot.KMLRecordsInSeparateFiles = true;
+    const PostplotRun run(parms);
+    ASSERT_EQ(run.errors.size(), 1u) << run.log;
+    EXPECT_TRUE(run.errors[0].starts_with("Error: Unable to create transformation to WGS84")) << run.log;
+    EXPECT_EQ(Maps().size(), 8u);
+    EXPECT_NE(folder.Read("maps/map_P.prj").find("6378388,297]],PRIMEM"), std::string::npos);
+}
+
 TEST_F(PostplotRunTest, KeepsNodesAndInputsOfOneNameApart) {
     const Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 2, .shots = 2, .firstSP = 1});
     PostplotProcessParms parms = Parms(
