@@ -5,6 +5,7 @@
 #include "foundation/streams/stream_source.h"
 #include "foundation/text/string_utils.h"
 #include "graphics/graphics_file_reader.h"
+#include "p1/edit/line_count.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,15 +16,10 @@ namespace Domain {
 namespace {
 
 /// The records that were left out for one reason.
-struct Rejections {
-    int count = 0;
-    int firstLine = 0;
-
+struct Rejections : LineCount {
     /// Returns the condition.
     bool AddIf(bool condition, int line) {
-        if (condition && count++ == 0) {
-            firstLine = line;
-        }
+        Add(line, condition);
         return condition;
     }
     void Warn(App::ModuleErrorHandler &messages, const std::string &start) const {
@@ -37,6 +33,24 @@ struct Rejections {
 /// The first two records give the direction, which holds from the fourth on. Less than a whole shot is no step.
 bool RunsAgainstDirection(const std::vector<ExdatData> &data, double shotPoint) {
     return data.size() > 2 && std::trunc(data[1].SP - data[0].SP) * std::trunc(shotPoint - data.back().SP) < 0;
+}
+
+/// The number goes on in columns that aren't imported: a picture is made from a file's first lines, and a later "-0.25"
+/// is wider than their "1.2". The texts are views of the line.
+bool CutsValue(const ExternalDataFormat &format, std::string_view line, const std::vector<std::string_view> &texts) {
+    const std::vector<ExdatField> &fields = format.Fields;
+    const std::size_t index = std::ranges::find(fields, ExdatFieldKind::Value, &ExdatField::Kind) - fields.begin();
+    if (format.Parms.Delimited || index == fields.size()) {
+        return false;
+    }
+    const auto isFree = [&](std::size_t at) { return at == fields.size() || fields[at].Kind == ExdatFieldKind::None; };
+    const auto isDigit = [&](std::size_t at) {
+        return at < line.size() && (line[at] == '.' || (line[at] >= '0' && line[at] <= '9'));
+    };
+    const std::size_t begin = texts[index].data() - line.data();
+    const std::size_t end = begin + texts[index].size();
+    return (index > 0 && isFree(index - 1) && isDigit(begin) && (isDigit(begin - 1) || line[begin - 1] == '-')) ||
+           (isFree(index + 1) && isDigit(end - 1) && isDigit(end));
 }
 
 bool ClosesRing(const ExdatData &last, const ExdatData &first) {
@@ -136,6 +150,7 @@ bool ExternalDataReader::ReadTextFile(std::vector<ExdatData> &data) {
     spBased_ = format.HasShotPoint;
 
     Rejections fieldCounts, times, shotPoints, unreadable;
+    LineCount cutValues;
     std::string_view line;
     for (int number = 1; source->ReadLineView(line); ++number) {
         const std::vector<std::string_view> texts = format.SplitRecord(line);
@@ -153,6 +168,7 @@ bool ExternalDataReader::ReadTextFile(std::vector<ExdatData> &data) {
             shotPoints.AddIf(record.hasShotPoint && RunsAgainstDirection(data, record.data.SP), number);
         if (!badTime && !badShot) {
             data.push_back(record.data);
+            cutValues.Add(number, CutsValue(format, line, texts));
         }
     }
     if (source->Failed()) {
@@ -164,6 +180,10 @@ bool ExternalDataReader::ReadTextFile(std::vector<ExdatData> &data) {
     times.Warn(*this, Utils::FormatCount(times.count, "time exception") + " found");
     shotPoints.Warn(*this, Utils::FormatCount(shotPoints.count, "shot increment exception") + " found");
     unreadable.Warn(*this, Utils::FormatCount(unreadable.count, "unreadable record") + " found");
+    if (cutValues.count > 0) {
+        AddWarning(cutValues.Text("Values that lose their sign or digits, being wider than their field") +
+                   " Widen the field in the format.");
+    }
     if (data.empty()) {
         AddWarning(parms_.DataFilePath + ": no data found in file.");
     }

@@ -21,6 +21,7 @@ namespace Domain {
 ///
 /// Records are left out, and counted in warnings, that have too few fields, a number that can't be read, a blank where
 /// a number is needed, a time that is impossible or doesn't increase, or a shot point against the file's direction.
+/// A value that is wider than its columns is read as the picture says, with a warning.
 class ExternalDataReader : public App::ModuleErrorHandler {
   public:
     explicit ExternalDataReader(const ExdatParms &parms);

@@ -129,6 +129,12 @@ TEST(ExternalDataReader, LeavesOutAndCountsWhatCannotBeRight) {
         {Delimited("txy", Points), "1,5,6\n2,,6\n3,5,north", {1}, NotImported(unreadable, 2)},
         {Delimited("tDMdm", Points), "1,5,,6,0\n2,,30,6,0\n3,5,?,6,0", {1}, NotImported(unreadable, 2)},
         {Fixed("t n pp x y", Lines), "1 A 20 5 6\n2 A    7 8", {1, 2}, ""},
+        {Fixed("p  xxx"),
+         "1  1.2\n2 -0.2\n3 10.5\n4-  .5m\n5  -0.25",
+         {1.2, 0.2, 0.5, 0.5, 0},
+         "Values that lose their sign or digits, being wider than their field: 3, the first in line 2. Widen the "
+         "field in the format.\n"},
+        {Fixed("hxxxm"), "11.25", {1.2}, ""},
         {{.Format = "p x", .StartRecord = 3}, "SP tide\n1 1\n2 2", {2}, ""}};
     for (const auto &[parms, text, values, warnings] : cases) {
         const Reading reading = ReadText(parms, text + "\n");

@@ -15,7 +15,7 @@ namespace {
 
 using Parms = P1ListFrameParms;
 
-constexpr char TimeSample[] = "2024 366 22:58:58";
+constexpr char TimeSample[] = "2024-08-28 22:58:58"; // of P1/11; P1/90 has the shorter day of the year
 
 /// Puts a star behind a shot point that the user has set.
 std::string PointText(int point, int pointOfFile) { return std::to_string(point) + (point != pointOfFile ? " *" : ""); }

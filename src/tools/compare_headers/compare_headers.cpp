@@ -2,20 +2,17 @@
 
 #include "foundation/files/text_compare.h"
 #include "foundation/text/string_utils.h"
+#include "p1/edit/file_header.h"
 #include "p1/files/p1_file.h"
-#include "p1/p190/p190_lines.h"
 #include "p1/reader/p1_reader.h"
 
 namespace Domain {
 
 namespace {
 
-bool IsDataLine(std::string_view line, DataFormat format) {
-    if (format == DataFormat::P111) {
-        return line.size() > 2 && line.substr(1, 2) == "1," && std::string_view("PSRAKX").find(line[0]) != line.npos;
-    }
-    const P190LineKind kind = KindOfLine(line);
-    return kind == P190LineKind::Data || kind == P190LineKind::Receivers || kind == P190LineKind::EndOfFile;
+/// Of P1/11, and no part of its header, although it may stand before the first position.
+bool IsOtherDataLine(std::string_view line) {
+    return line.starts_with("A1,") || line.starts_with("K1,") || line.starts_with("X1,");
 }
 
 HeaderText ReadHeaderLines(const std::string &path, DataFormat format, bool ignoreComments) {
@@ -26,14 +23,11 @@ HeaderText ReadHeaderLines(const std::string &path, DataFormat format, bool igno
     if (!source) {
         return {{}, "No file was chosen."};
     }
-    source->SetStripBOM();
-    if (format == DataFormat::P111) {
-        source->SetHasLineBreaks();
-    }
     HeaderText header;
-    for (std::string_view line; source->ReadLineView(line) && (line.empty() || !IsDataLine(line, format));) {
-        if (!line.empty() && !(ignoreComments && line[0] == 'C')) {
-            header.lines.emplace_back(line);
+    int linesRead = 0;
+    for (P1HeaderRecord &line : ReadLeadingHeader(*source, format, linesRead)) {
+        if (!IsOtherDataLine(line.text) && !(ignoreComments && line.text.starts_with('C'))) {
+            header.lines.push_back(std::move(line.text));
         }
     }
     if (!source->IsOpen() || source->Failed()) {

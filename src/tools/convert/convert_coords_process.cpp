@@ -3,7 +3,7 @@
 #include "epsg/definition_check.h"
 #include "foundation/process/ordered_pieces.h"
 #include "foundation/streams/stream_source.h"
-#include "p1/edit/leading_header.h"
+#include "p1/edit/file_header.h"
 #include "tools/convert/convert_coords_p111_processor.h"
 #include "tools/convert/convert_coords_p190_processor.h"
 

@@ -86,8 +86,15 @@ void UpdateHeaderProcess::ReplaceHeader(App::IStreamSource &source, DataFormat f
 }
 
 bool UpdateHeaderProcess::ReadMore(App::IStreamSource &source) {
+    bool hasLaterHeader = false;
     for (std::string_view line; !file_->HasErrors() && source.ReadLineView(line);) {
         file_->WriteLine(line);
+        hasLaterHeader |= BeginsHeader(header_.format, line);
+    }
+    if (hasLaterHeader) {
+        AddWarning(App::GetZipDisplayName(Paths()[FileIndex()]) +
+                   ": Only the first header was replaced; another begins between the shots. Split the file by line "
+                   "name first.");
     }
     return false;
 }

@@ -17,8 +17,8 @@ struct UpdateHeaderOptions {
 };
 
 /// Writes each P1/90 or P1/11 file anew with the header of another file, a stamp, and its own data lines unchanged.
-/// What stood before the data and is no header line, such as the preplot, stays. A file that has been begun is
-/// completed when the run is stopped.
+/// What stood before the data and is no header line, such as the preplot, stays; so does a second header in
+/// mid-file, with a warning. A file that has been begun is completed when the run is stopped.
 class UpdateHeaderProcess : public App::LineFilesProcess {
   public:
     explicit UpdateHeaderProcess(UpdateHeaderOptions options);

@@ -21,14 +21,6 @@ constexpr int LinesOfStep = 1000;
 
 bool IsSPS(DataFormat format) { return format == DataFormat::SPS10 || format == DataFormat::SPS21; }
 
-/// As where files have been joined.
-bool BeginsHeader(DataFormat format, std::string_view line) {
-    if (format == DataFormat::P111) {
-        return line.starts_with("OGP,") || line.starts_with("IOGP,");
-    }
-    return line.starts_with(IsSPS(format) ? "H00" : "H0100");
-}
-
 bool IsEOFRecord(DataFormat format, std::string_view line) {
     return format != DataFormat::P111 && KindOfLine(line) == P190LineKind::EndOfFile;
 }

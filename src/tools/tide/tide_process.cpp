@@ -2,7 +2,7 @@
 
 #include "epsg/entities/entity_copier.h"
 #include "foundation/streams/stream_source.h"
-#include "p1/edit/leading_header.h"
+#include "p1/edit/file_header.h"
 #include "tools/tide/tide_checks.h"
 #include "tools/tide/tide_p111_processor.h"
 #include "tools/tide/tide_p190_processor.h"

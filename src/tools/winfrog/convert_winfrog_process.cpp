@@ -127,7 +127,7 @@ bool ConvertWinFrogProcess::EndFile() {
     return output_.Keep() || Fail(output_.ErrorText());
 }
 
-void ConvertWinFrogProcess::WarnOf(const Tally &tally, std::string_view singular, std::string_view plural,
+void ConvertWinFrogProcess::WarnOf(const LineCount &tally, std::string_view singular, std::string_view plural,
                                    const std::string &outcome) {
     if (tally.count > 0) {
         LogWarning(Utils::FormatCount(tally.count, singular, plural) + ' ' + outcome + ", first in line " +

@@ -4,6 +4,7 @@
 #include "foundation/process/line_files_process.h"
 #include "foundation/streams/run_output.h"
 #include "p1/edit/file_header.h"
+#include "p1/edit/line_count.h"
 #include "p1/ukooa/ukooa_file_builder.h"
 #include "project/winfrog_parms.h"
 
@@ -23,13 +24,6 @@ class ConvertWinFrogProcess : public App::LineFilesProcess {
     ConvertWinFrogProcess(WinFrogParms parms, std::vector<std::string> paths);
 
   private:
-    /// Something that a file has, and the line where it first does.
-    struct Tally {
-        int count = 0;
-        int firstLine = 0;
-        void Add(int line) { firstLine = count++ == 0 ? line : firstLine; }
-    };
-
     void BeginRun() override;
     bool BeginFile(App::IStreamSource &source) override;
     bool ReadMore(App::IStreamSource &source) override;
@@ -38,7 +32,7 @@ class ConvertWinFrogProcess : public App::LineFilesProcess {
     std::string UnableToOpenText(const std::string &path) const override;
 
     void ConvertLine(std::string_view text, int lineNumber);
-    void WarnOf(const Tally &tally, std::string_view singular, std::string_view plural, const std::string &outcome);
+    void WarnOf(const LineCount &tally, std::string_view singular, std::string_view plural, const std::string &outcome);
 
     const WinFrogParms parms_;
     HeaderFile header_;
@@ -49,8 +43,8 @@ class ConvertWinFrogProcess : public App::LineFilesProcess {
     std::unique_ptr<UkooaFileBuilder> builder_;
     std::string lineName_;
     std::vector<bool> isFound_; ///< for each row of the mapping
-    Tally unreadableNumbers_;
-    Tally unreadableDates_;
+    LineCount unreadableNumbers_;
+    LineCount unreadableDates_;
 };
 
 } // namespace Domain

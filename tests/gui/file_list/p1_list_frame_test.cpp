@@ -9,6 +9,7 @@
 #include "tests/support/slowdown.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
 #include "tests/survey/survey_files.h"
@@ -171,6 +172,14 @@ TEST_F(P1ListFrameTest, ShowsALongLineNameWhole) {
     const QModelIndex cell = tool.list.model()->index(0, 1);
     ASSERT_EQ(s(cell.data().toString()), name);
     EXPECT_GE(tool.list.columnWidth(1), tool.list.sizeHintForIndex(cell).width());
+}
+
+TEST_F(P1ListFrameTest, ShowsTheTimesOfP111Whole) {
+    ToolWindow &tool = Open({.ShowTimes = true});
+    tool.Add({folder.Write("a.p111", Survey::P111Text(Survey::MakeLine({.shots = 2})))});
+    const QModelIndex cell = tool.list.model()->index(0, 4);
+    ASSERT_EQ(s(cell.data().toString()), "2024-05-01 01:02:03");
+    EXPECT_GE(tool.list.columnWidth(4), tool.list.sizeHintForIndex(cell).width());
 }
 
 TEST_F(P1ListFrameTest, ListsWhatTheUserChooses) {

@@ -301,6 +301,13 @@ TEST_F(Convert, TheHeaderStatesTheAppliedShift) {
     EXPECT_TRUE(Has(output, "SURVEY TO PLOT -116.6 -56.9-110.6 0.893 0.921-0.917-3.5200000")) << output;
 }
 
+TEST_F(Convert, AStrayLineInTheHeaderLosesNoHeightUnit) {
+    std::string input = Survey::P190Text(Survey::MakeLine({.shots = 2}));
+    input = Replaced(input, "H2001HEIGHT UNITS               1Metres", "note\nH2001HEIGHT UNITS               2Feet  ");
+    const std::string output = Run(Parms(32631, 23031, 1133), "p190", input);
+    EXPECT_TRUE(Has(output, "H2001HEIGHT UNITS               2Feet") && Has(output, "\nnote")) << output;
+}
+
 TEST_F(Convert, OneThreadAndEightWriteTheSame) {
     const Survey::Line line = Survey::MakeLine({.streamers = 4, .groups = 240, .shots = 100});
     for (const auto &[name, text] : {std::pair{"p190", Survey::P190Text(line)}, {"p111", Survey::P111Text(line)}}) {

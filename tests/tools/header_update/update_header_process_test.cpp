@@ -111,11 +111,32 @@ TEST_F(HeaderUpdate, RefusesAHeaderThatWouldSpoilTheFile) {
         {Survey::P111Text(line), "H0100 a\n", "in.p1: This is a P1/11 file, but"},
         {Shot, "H00 SPS format version 2.1\n", "in.p1: This is a P1/90 file, but"},
         {Shot, "", "The header file has no header records"},
+        {Shot, "How to make a header\nOpen the editor\n", "The header file has no header records"},
         {Shot, Shot, "The header file has no header records"},
         {Shot, std::string("\xFF\xFEH\0000\0001\0\n\0", 10), "The header file is no plain text"}};
     for (const auto &[input, header, error] : cases) {
         const std::string result = Update(input, header);
         EXPECT_TRUE(result.starts_with(error)) << result;
+    }
+}
+
+TEST_F(HeaderUpdate, TakesAZippedHeader) {
+    Survey::WriteZip(folder.Path("h.zip"), {{"L1.p190", "H0100 x\n" + Shot}});
+    UpdateHeaderProcess process({folder.Path("h.zip"), {folder.Write("a.p190", "H0100 a\n" + Shot)}, "new"});
+    RunTool(process);
+    EXPECT_TRUE(folder.Read("a.new.p190").starts_with("H0100 x\r\nH2600 ")) << process.GetErrorText();
+}
+
+TEST_F(HeaderUpdate, WarnsOfOldHeadersBetweenTheShots) {
+    const std::pair<std::string, std::string> cases[] = {{"H0100 a\n" + Shot, "H0100 x\n"},
+                                                         {"OGP,OGP P1,1,1.1\nP1,0\n", "HC,new\n"}};
+    for (const auto &[file, header] : cases) {
+        UpdateHeaderProcess process(
+            {folder.Write("h", header), {folder.Write("one", file), folder.Write("three", file + file + file)}, "new"});
+        RunTool(process);
+        EXPECT_FALSE(process.HasErrors());
+        EXPECT_EQ(process.GetWarningText(), "three: Only the first header was replaced; another begins between "
+                                            "the shots. Split the file by line name first.\n");
     }
 }
 

@@ -347,6 +347,33 @@ TEST_F(Tide, LettersChooseTheLinesAndReceiversHaveTheTimeOfTheirShot) {
     EXPECT_TRUE(Logged("Nothing was corrected: there is no value in records v."));
 }
 
+TEST_F(Tide, LinesWithoutLatitudeOrWithALetterOfTheUsersOwnArePositionsToo) {
+    const auto body = [](const char *other, const char *own) {
+        return Texts{V(other, 1001, "122010203", "OL1001P1001     1 1").replace(25, 21, 21, ' '), V("0.0"),
+                     V(own, 1001, "122010203", "XL1001P1001     1  "), "O a remark"};
+    };
+    const auto output = [&](const Texts &lines) {
+        const Texts all = Lines(Run(P190(lines)));
+        return Texts(all.end() - std::min(std::ssize(all), std::ssize(lines)), all.end());
+    };
+    UseDatumCorrection(1);
+    parms.operation_records = "OX";
+    EXPECT_EQ(output(body("10.0", "20.0")), body("11.0", "21.0"));
+    parms.operation_records = "O";
+    UseUnit("FEET", 0.3048);
+    EXPECT_EQ(output(body("10.0", "20.0")), body("33.8", "65.6"));
+}
+
+TEST_F(Tide, AStrayLineDoesNotEndTheHeaderAndABrokenPositionIsNoPartOfIt) {
+    UseUnit("METRES", 1);
+    const std::string file = P190({"VL1001", V("100.0")}, "2FEET                     0.304800000000");
+    const std::string output = Run(ReplaceText(file, "H1700", "see the report\nH1700"));
+    EXPECT_TRUE(output.ends_with("\r\nVL1001\r\n" + V("30.5") + "\r\n")) << output << log;
+    EXPECT_TRUE(Holds(output, "\nsee the report"));
+    EXPECT_TRUE(Logged("Lines that can't be read, copied as they are: 1, the first in line 7."));
+    EXPECT_FALSE(Logged("The header has no"));
+}
+
 TEST_F(Tide, ALongDepthMovesNoColumn) {
     UseDatumCorrection(100);
     parms.operation_records = "VR";
@@ -379,8 +406,10 @@ TEST_F(Tide, P190UnitsChangeInAllLinesAndBeforeTheCorrections) {
         EXPECT_TRUE(Holds(output, "H2001HEIGHT UNITS               " + feet + "        \r\nH2002"));
         EXPECT_TRUE(Logged("datum correction: FEET (0.3048 m)"));
     }
-    EXPECT_EQ(Run(P190({V("1.0")}, "2Fathoms")), "");
-    EXPECT_TRUE(Logged("H2001 in line 4 has no conversion"));
+    for (const char *unit : {"2Fathoms", "2Fathoms                1.8288"}) {
+        EXPECT_EQ(Run(P190({V("1.0")}, unit)), "");
+        EXPECT_TRUE(Logged("H2001 in line 4 has no conversion"));
+    }
 
     output = Run(P190({V("1.0")}) + P190({V("1.0")}));
     EXPECT_FALSE(Holds(output, "MEAN SEA LEVEL") || Holds(output, "Metres"));
