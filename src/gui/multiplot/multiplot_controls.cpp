@@ -369,7 +369,7 @@ void TMultiplot::MakeOptionsMenu() {
     AddItem(menu, "MainMenuOptionsLoadPalette", "&Load Palette", [this] { ChoosePaletteToLoad(); });
     AddItem(menu, "MainMenuOptionsSavePalette", "&Save Palette", [this] { ChoosePaletteToSave(); });
     QMenu *hotkeys = menu->addMenu("&Hotkeys");
-    hotkeys->menuAction()->setVisible(false); // until points can be edited here
+    hotkeys->menuAction()->setVisible(false); // they serve the editing of points, which no window offers
     for (const char *caption : {"Delete &Above", "Delete Be&tween", "Delete &Below", "Toggle Obs &Use"}) {
         const int index = static_cast<int>(hotkeys->actions().size());
         hotkeys->addAction(caption, [this, index, caption] { EditHotkey(index, s(QString(caption).remove('&'))); });
