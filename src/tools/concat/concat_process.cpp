@@ -1,5 +1,7 @@
 #include "tools/concat/concat_process.h"
 
+#include "foundation/text/number_text.h"
+#include "p1/edit/file_layout.h"
 #include "p1/edit/stamped_header.h"
 #include "p1/files/file_state.h"
 #include "p1/shared_header.h"
@@ -18,6 +20,30 @@ std::vector<std::string> PathsOf(const std::vector<P1FileDetails> &files) {
         paths.push_back(file.GetFullPathName());
     }
     return paths;
+}
+
+/// -1 for an end whose SP the file lacks. A range that reaches beyond the file ends with it.
+ShotPlace FindRange(IP1Reader &reader, FileLayout &layout, const P1FileDetails &file) {
+    ShotPlace place = layout.data;
+    if (file.firstGoodSP == 0 && file.lastGoodSP == 0) {
+        return place;
+    }
+    layout.FindNotes();
+    const P1GeneralInfo info = reader.GetGeneralInfo(true);
+    const int direction = info.lastSP < info.firstSP ? -1 : 1;
+    if (file.firstGoodSP != 0 && file.firstGoodSP != Utils::SaturatedToInt(info.firstSP)) {
+        const std::int64_t begin = reader.GetShotStartPosition(file.firstGoodSP);
+        if (begin >= 0 || (file.firstGoodSP - info.firstSP) * direction > 0) {
+            place.begin = layout.BeginOfShot(begin);
+        }
+    }
+    if (file.lastGoodSP != 0) {
+        const std::int64_t end = reader.GetShotEndPosition(file.lastGoodSP);
+        if (end >= 0 || (info.lastSP - file.lastGoodSP) * direction > 0) {
+            place.end = layout.BeginOfShot(end);
+        }
+    }
+    return place;
 }
 
 } // namespace
@@ -81,43 +107,34 @@ void ConcatProcess::PrepareFile(const P1FileDetails &file) {
         Report("Cannot open " + file.GetFullPathName() + " (" + reason + ")");
         return;
     }
-    const std::optional<ShotPlace> shots = FindShots(*reader, file);
-    if (!shots) {
-        return;
+    details.dataFormat = reader->GetGeneralInfo(false).dataFormat;
+    const std::optional<ConcatFileInfo> info = FindShots(*reader, details);
+    if (info && IsHeaderCompatible(*info)) {
+        bytesToCopy_ += info->shots.end - info->shots.begin;
+        accepted_.push_back(*info);
     }
-    ConcatFileInfo info = {details, reader->GetHeaderRecords(), *shots};
-    info.details.dataFormat = reader->GetGeneralInfo(false).dataFormat;
-    if (!IsHeaderCompatible(info)) {
-        Report("Header is too different from first, file will not be processed: " + file.GetFullPathName());
-        return;
-    }
-    bytesToCopy_ += shots->end - shots->begin;
-    accepted_.push_back(std::move(info));
 }
 
-std::optional<ShotPlace> ConcatProcess::FindShots(IP1Reader &reader, const P1FileDetails &file) {
-    const P1ShotPtr first = reader.GetFirstShot();
-    const P1ShotPtr last = first ? reader.GetLastShot(false) : nullptr;
-    ShotPlace place = {-1, -1};
-    if (last) {
-        // A range that reaches beyond the file ends with it.
-        const int direction = last->GetSP() < first->GetSP() ? -1 : 1;
-        const bool cutsFront = file.firstGoodSP != 0 && (file.firstGoodSP - first->GetSPNumber()) * direction > 0;
-        const bool cutsBack = file.lastGoodSP != 0 && (last->GetSPNumber() - file.lastGoodSP) * direction > 0;
-        place.begin = cutsFront ? reader.GetShotStartPosition(file.firstGoodSP) : first->GetFilePosition();
-        place.end = cutsBack ? reader.GetShotEndPosition(file.lastGoodSP) : last->GetEndFilePosition();
-    }
+std::optional<ConcatFileInfo> ConcatProcess::FindShots(IP1Reader &reader, const P1FileDetails &file) {
     const std::string path = file.GetFullPathName();
-    if (reader.Failed()) {
-        Report(reader.ErrorText());
-    } else if (place.begin < 0) {
+    ConcatFileInfo info = {file, {}, {-1, -1}};
+    std::string error;
+    if (reader.GetFirstShot()) {
+        FileLayout layout(path, file.dataFormat);
+        info.shots = FindRange(reader, layout, file);
+        info.headerRecords = std::move(layout.header);
+        error = layout.error;
+    }
+    if (reader.Failed() || !error.empty()) {
+        Report(reader.Failed() ? reader.ErrorText() : error);
+    } else if (info.shots.begin < 0) {
         Report("Cannot find FSP in file " + path + " FSP=" + std::to_string(file.firstSP));
-    } else if (place.end < 0) {
+    } else if (info.shots.end < 0) {
         Report("Cannot find LSP in file " + path + " LSP=" + std::to_string(file.lastSP));
-    } else if (place.end <= place.begin) {
+    } else if (info.shots.end <= info.shots.begin) {
         Report("Invalid SP range in file " + path);
     } else {
-        return place;
+        return info;
     }
     return std::nullopt;
 }
@@ -127,18 +144,24 @@ bool ConcatProcess::IsHeaderCompatible(const ConcatFileInfo &candidate) {
         return true;
     }
     const ConcatFileInfo &reference = accepted_.front();
+    std::string difference;
     if (candidate.details.dataFormat != reference.details.dataFormat) {
-        return false;
-    }
-    if (reference.details.IsP111()) {
-        return P111ConcatProcessor::CompareHeaders(reference, candidate);
-    }
-    const std::string warning =
-        SharedHeader(DataFormat::P190, reference.headerRecords).Compare(candidate.headerRecords);
-    if (!warning.empty()) {
+        difference = "It has another format than the first file.";
+    } else if (reference.details.IsP111()) {
+        if (const P1HeaderRecord *line = P111ConcatProcessor::CompareHeaders(reference, candidate)) {
+            difference = "The first file lacks its line " + std::to_string(line->lineNumber) + ": " + line->text;
+        }
+    } else if (const std::string warning =
+                   SharedHeader(DataFormat::P190, reference.headerRecords).Compare(candidate.headerRecords);
+               !warning.empty()) {
         LogWarning(warning);
     }
-    return true;
+    if (!difference.empty()) {
+        Report("Header is too different from first, file will not be processed: " +
+               candidate.details.GetFullPathName());
+        LogInfo(difference);
+    }
+    return difference.empty();
 }
 
 void ConcatProcess::WriteHeader() {

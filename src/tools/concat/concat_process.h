@@ -27,7 +27,7 @@ class ConcatProcess final : public App::ThreadableProcess {
 
   private:
     void PrepareFile(const P1FileDetails &file);
-    std::optional<ShotPlace> FindShots(IP1Reader &reader, const P1FileDetails &file);
+    std::optional<ConcatFileInfo> FindShots(IP1Reader &reader, const P1FileDetails &file);
     bool IsHeaderCompatible(const ConcatFileInfo &candidate);
     void WriteHeader();
     void CopyBlock();

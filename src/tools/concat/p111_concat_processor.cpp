@@ -50,14 +50,15 @@ std::string WidenExtent(const std::string &first, const std::vector<std::string>
 
 } // namespace
 
-bool CompareHeaders(const ConcatFileInfo &reference, const ConcatFileInfo &candidate) {
+const P1HeaderRecord *CompareHeaders(const ConcatFileInfo &reference, const ConcatFileInfo &candidate) {
     std::unordered_set<std::string_view> lines;
     for (const P1HeaderRecord &record : reference.headerRecords) {
         lines.insert(record.text);
     }
-    return std::ranges::all_of(candidate.headerRecords, [&](const P1HeaderRecord &record) {
+    const auto other = std::ranges::find_if_not(candidate.headerRecords, [&](const P1HeaderRecord &record) {
         return !lines.empty() && (lines.contains(record.text) || IsVariableRecord(record.text));
     });
+    return other == candidate.headerRecords.end() ? nullptr : &*other;
 }
 
 std::vector<P1HeaderRecord> JoinHeaders(const std::vector<ConcatFileInfo> &files) {

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <map>
 #include <numeric>
+#include <set>
 #include <unordered_map>
 
 namespace Domain {
@@ -95,6 +96,31 @@ void ReportExceptions(std::vector<std::string> &log, const char *label, const Me
 } // namespace
 
 bool MergeLine::HasFileChanged() const { return HasChangedSinceNoted(details); }
+
+void MergeLine::TakeLayout(FileLayout layout) {
+    header = std::move(layout.header);
+    std::set<int> sps;
+    for (MergeShot &shot : shots) {
+        shot.place = {layout.BeginOfShot(shot.place.begin), layout.BeginOfShot(shot.place.end)};
+        sps.insert(Utils::SaturatedToInt(shot.sp));
+    }
+    shots.front().place.begin = layout.data.begin;
+
+    auto shot = shots.begin();
+    for (ShotNote note : layout.notes) {
+        while (shot + 1 != shots.end() && shot->place.end <= note.place.begin) {
+            ++shot;
+        }
+        const auto next = sps.lower_bound(note.lowestSP);
+        if (next == sps.end() || *next > note.highestSP) { // of missed shots: it goes with the one below them
+            note.lowestSP = note.highestSP = next == sps.begin() ? *next : *std::prev(next);
+        }
+        const bool isInShot = note.place.begin >= shot->place.begin && note.place.end <= shot->place.end;
+        if (!isInShot || note.lowestSP != note.highestSP || !note.SpeaksOf(Utils::SaturatedToInt(shot->sp))) {
+            notes.push_back(note);
+        }
+    }
+}
 
 void MergeAnalysis::FindOverlaps(const MergeOptions &options) {
     std::ranges::stable_sort(

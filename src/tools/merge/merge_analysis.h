@@ -1,6 +1,6 @@
 #pragma once
 
-#include "p1/edit/shot_lines.h"
+#include "p1/edit/file_layout.h"
 #include "p1/files/p1_file_details.h"
 #include "p1/p1_header_record.h"
 #include "tools/merge/merge_parms.h"
@@ -32,10 +32,13 @@ struct MergeLine {
     bool hasEOFRecord = false;
     std::vector<MergeShot> shots;   ///< all, in the file's order
     std::vector<MergePoint> points; ///< of the shots that have the merge record; at least one
+    std::vector<ShotNote> notes;    ///< those that don't simply go with the shot in whose place they stand
 
     const MergePoint &Point(int index) const { return points[static_cast<std::size_t>(index)]; }
     bool IsDescending() const { return points.back().sp < points.front().sp; }
     bool HasFileChanged() const;
+    /// Once the shots are read: gives them the lines that a reader has with the header or with the shot before.
+    void TakeLayout(FileLayout layout);
 };
 
 /// One line's part in an overlap: its index, and those of points in it.

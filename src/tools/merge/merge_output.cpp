@@ -65,26 +65,61 @@ void MergeOutput::WriteHeader() {
     }
     for (const P1HeaderRecord &record : line.header) {
         headerLines_.insert(record.text);
+        hasPreplot_ = hasPreplot_ || IsP111PreplotLine(record.text);
+    }
+}
+
+void MergeOutput::BeginSegment() {
+    const MergeLine &line = Line();
+    input_.emplace(line.details.GetFullPathName());
+    if (options_.modifyLineName || options_.applyLineNamePrefix || options_.applyLineNameSuffix) {
+        const std::string name = ModifiedLineName(options_, line.lineName, line.details.dataFormat);
+        newName_ = line.details.IsP111() ? Utils::EncodeUnicodeEscapes(name) : name;
+    }
+    ChooseNotes();
+}
+
+bool MergeOutput::IsWritten(std::size_t shot) const {
+    const std::vector<MergeShot> &shots = segments_[segment_].shots;
+    return shot == 0 || shot + 1 == shots.size() ||
+           Utils::SaturatedToInt(shots[shot].sp) % options_.outputSpIncrement == 0;
+}
+
+void MergeOutput::ChooseNotes() {
+    const std::vector<MergeShot> &shots = segments_[segment_].shots;
+    std::set<int> written;
+    for (std::size_t i = 0; i < shots.size(); ++i) {
+        if (IsWritten(i)) {
+            written.insert(Utils::SaturatedToInt(shots[i].sp));
+        }
+    }
+    const bool givesPreplot = segment_ == 0 || !hasPreplot_;
+    droppedNotes_.clear();
+    for (const ShotNote &note : Line().notes) {
+        const auto sp = written.lower_bound(note.lowestSP);
+        if (note.isPreplot ? givesPreplot : sp != written.end() && note.SpeaksOf(*sp)) {
+            owedNotes_[note.place.begin] = note.place;
+        } else {
+            droppedNotes_.insert(note.place.begin);
+        }
+        hasPreplot_ = hasPreplot_ || note.isPreplot;
     }
 }
 
 bool MergeOutput::WriteMore() {
-    const MergeLine &line = Line();
     if (!input_) {
-        input_.emplace(line.details.GetFullPathName());
-        if (options_.modifyLineName || options_.applyLineNamePrefix || options_.applyLineNameSuffix) {
-            const std::string name = ModifiedLineName(options_, line.lineName, line.details.dataFormat);
-            newName_ = line.details.IsP111() ? Utils::EncodeUnicodeEscapes(name) : name;
-        }
+        BeginSegment();
     }
     const std::vector<MergeShot> &shots = segments_[segment_].shots;
     bool hasMore = true;
     if (shot_ < shots.size()) {
         sp_ = shots[shot_].sp;
-        if (shot_ == 0 || shot_ + 1 == shots.size() || Utils::SaturatedToInt(sp_) % options_.outputSpIncrement == 0) {
-            WriteShot(shots[shot_]);
+        if (IsWritten(shot_)) {
+            WriteLines(shots[shot_].place);
         }
         ++shot_;
+    } else if (!owedNotes_.empty()) {
+        WriteLines(owedNotes_.extract(owedNotes_.begin()).mapped());
     } else if (!input_->VerifyMore()) {
         hasMore = EndSegment();
     }
@@ -114,15 +149,17 @@ bool MergeOutput::EndSegment() {
     return false;
 }
 
-void MergeOutput::WriteShot(const MergeShot &shot) {
+void MergeOutput::WriteLines(ShotPlace place) {
     const bool isP111 = Line().details.IsP111();
     text_.clear();
-    input_->Select(shot.place);
-    for (std::string_view line; input_->Next(line);) {
+    input_->Select(place);
+    std::int64_t position = place.begin;
+    for (std::string_view line; input_->Next(line); position = input_->Position()) {
+        owedNotes_.erase(position);
         if (!isP111) {
             AppendP190Line(line);
-        } else if (line.starts_with("N1,") && headerLines_.contains(line)) {
-            continue; // a preplot line behind the data, which the reader has added to the header
+        } else if (droppedNotes_.contains(position) || (IsP111PreplotLine(line) && headerLines_.contains(line))) {
+            continue; // the reader may have added the preplot behind the data to the header
         } else {
             AppendP111Line(line);
         }

@@ -4,7 +4,9 @@
 #include "p1/edit/p111_line.h"
 #include "tools/merge/merge_segments.h"
 
+#include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_set>
 #include <vector>
@@ -16,6 +18,9 @@ std::string ModifiedLineName(const MergeOptions &options, const std::string &lin
 
 /// Writes one output of a merge, with the header of its first segment's file. Call `WriteMore` until it is false; then
 /// the file is complete, unless there is an error. Without that the file doesn't appear.
+///
+/// A note of P1/11 is written when a shot that it speaks of is: in its place, or behind the segment where that place
+/// is left out. Only one input gives its preplot.
 class MergeOutput {
   public:
     /// The options and the analysis have to outlive this. The file gets the first free number behind the suffix.
@@ -34,7 +39,10 @@ class MergeOutput {
 
   private:
     void WriteHeader();
-    void WriteShot(const MergeShot &shot);
+    void BeginSegment();
+    bool IsWritten(std::size_t shot) const;
+    void ChooseNotes();
+    void WriteLines(ShotPlace place);
     void AppendP190Line(std::string_view line);
     void AppendP111Line(std::string_view line);
     bool EndSegment();
@@ -49,6 +57,9 @@ class MergeOutput {
     std::optional<ShotLines> input_;
     std::optional<std::string> newName_;
     std::unordered_set<std::string_view> headerLines_;
+    std::map<std::int64_t, ShotPlace> owedNotes_; ///< of the segment's line, by their positions, like the next
+    std::set<std::int64_t> droppedNotes_;
+    bool hasPreplot_ = false;
     bool owesEOF_ = false;
     std::string text_; ///< of the shot
     std::string p190Line_;

@@ -90,15 +90,12 @@ void MergeProcess::CloseFile() {
     }
     const auto reader = std::move(reader_);
     if (const std::string skipped = reader->GetSkippedLinesText(); !skipped.empty()) {
-        LogWarning(line_.details.GetFileDisplayName() + ": " + skipped);
+        LogWarning(line_.details.GetFileDisplayName() + ", in the search for tie points: " + skipped);
     }
     line_.hasEOFRecord = reader->HasEOFRecord();
-    if (line_.details.IsP111()) {
-        reader->GetWaypoints(); // adds the preplot lines behind the data to the header
-    }
-    line_.header = reader->GetHeaderRecords();
-    if (reader->Failed()) {
-        Report(reader->ErrorText());
+    const std::string error = reader->Failed() ? reader->ErrorText() : line_.points.empty() ? "" : ReadLayout(*reader);
+    if (!error.empty()) {
+        Report(error);
     } else if (line_.points.empty()) {
         Report("Line " + line_.lineName + " has no matching records");
     } else if (parms_.merge && !analysis_.lines.empty() &&
@@ -107,6 +104,25 @@ void MergeProcess::CloseFile() {
     } else {
         analysis_.lines.push_back(std::move(line_));
     }
+}
+
+std::string MergeProcess::ReadLayout(IP1Reader &reader) {
+    FileLayout layout(line_.details.GetFullPathName(), line_.details.dataFormat);
+    if (line_.details.IsP111()) {
+        if (!reader.GetSkippedLinesText().empty() || layout.data.begin < line_.shots.front().place.begin) {
+            layout.FindNotes();
+        }
+        reader.GetWaypoints(); // may add the preplot lines behind the data to its header
+        const int lastLine = layout.header.empty() ? 0 : layout.header.back().lineNumber;
+        for (const P1HeaderRecord &record : reader.GetHeaderRecords()) {
+            if (record.lineNumber > lastLine && IsP111PreplotLine(record.text)) {
+                layout.header.push_back(record);
+            }
+        }
+    }
+    const std::string error = reader.Failed() ? reader.ErrorText() : layout.error;
+    line_.TakeLayout(std::move(layout));
+    return error;
 }
 
 void MergeProcess::EndAnalysis() {

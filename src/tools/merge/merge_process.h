@@ -30,6 +30,8 @@ class MergeProcess final : public App::ThreadableProcess {
     void OpenFile();
     void ReadShot();
     void CloseFile();
+    /// Returns why it failed.
+    std::string ReadLayout(IP1Reader &reader);
     void EndAnalysis();
     void PlanMergedFiles();
     void LogOverlaps();

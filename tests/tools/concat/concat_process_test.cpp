@@ -51,6 +51,36 @@ TEST_F(Concat, CopiesTheBytesOfFilesMembersAndItsOwnOutput) {
     EXPECT_EQ(Data(Join(ListFiles({folder.Path("again")}), "third")), Data(again));
 }
 
+TEST_F(Concat, CopiesAllLinesOfAFileWithSeveral) {
+    const std::string text = Survey::P190Text(Survey::MakeLine({.shots = 3, .names = {"ONE", "TWO"}}));
+    EXPECT_EQ(Data(Join(ListFiles({folder.Write("a", text)}))), Shots(text, 1001)) << log;
+}
+
+TEST_F(Concat, KeepsTheHeaderBehindAnOddLineAndWarnsOfAnotherDatum) {
+    std::string text = P190(1001);
+    text.insert(text.find("H1400"), "\n* checked\n");
+    const std::string other = Utils::ReplaceText(text, "WGS 84      WGS 84", "ED50        INTL  ");
+    const std::string output = Join(ListFiles({folder.Write("a", text), folder.Write("b", other)}));
+    EXPECT_NE(output.find("* checked\r\nH1400"), output.npos);
+    EXPECT_EQ(Data(output), Shots(text, 1001) + Shots(text, 1001));
+    EXPECT_NE(log.find("The datum or projection in the header of this file differs"), log.npos) << log;
+}
+
+TEST_F(Concat, GivesP111ShotsTheLinesAheadOfThem) {
+    std::string text = Survey::P111Text(Survey::MakeLine({.shots = 4, .names = {"L"}}));
+    const auto attribute = [](int sp) { return "A1,0,L,," + std::to_string(sp) + '\n'; };
+    for (int sp = 1001; sp <= 1004; ++sp) {
+        text.insert(text.find("P1,0,L,L," + std::to_string(sp)), attribute(sp));
+    }
+    const auto from = [&](int sp) { return text.substr(text.find(attribute(sp))); };
+    auto files = ListFiles({folder.Write("a", text), folder.Write("b", Utils::ReplaceText(text, ",L,,1001", ",L,,1001,b"))});
+    files[1].firstGoodSP = 1002;
+    files[1].lastGoodSP = 1003;
+    const std::string output = Join(files);
+    EXPECT_EQ(output.substr(output.find("A1,")), from(1001) + from(1002).substr(0, from(1002).find(attribute(1004))))
+        << log;
+}
+
 TEST_F(Concat, EndsLinesThatHaveNoEnd) {
     const std::string data = Shots(P190(1001, 1, {.lineEnd = "\r\n"}), 1001);
     const std::string open =
@@ -97,6 +127,7 @@ TEST_F(Concat, AcceptsOnlyTheP111HeaderLinesThatVaryFromFileToFile) {
         const std::string other = std::string(text).insert(text.find('\n') + 1, std::string(line) + '\n');
         Join(ListFiles({folder.Write("a", text), folder.Write("b", other)}));
         EXPECT_EQ(log.find("Header is too different") == log.npos, accepted) << line;
+        EXPECT_EQ(log.find(std::string("lacks its line 2: ") + line) == log.npos, accepted) << log;
     }
 }
 

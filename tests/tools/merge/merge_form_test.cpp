@@ -1,5 +1,9 @@
+#include "gui/base/prompt_dialog.h"
+#include "gui/controls/hint_window.h"
 #include "gui/controls/status_panels.h"
 #include "gui/controls/virtual_list.h"
+#include "project/project_paths.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/temp_home.h"
 #include "tests/tools/tool_window.h"
 #include "tools/merge/merge_form.h"
@@ -13,47 +17,63 @@ using App::MessageResult;
 
 class MergeForm : public ToolWindowTest<Gui::TMergeForm> {
   protected:
-    TempHome home;
-};
+    // Opens the window and plots the two lines.
+    Gui::MergePlotFrame &Plot(const Survey::Line &first, const Survey::Line &second) {
+        Domain::ConfigNodeSet set;
+        set.name = "merge config";
+        set.nodes.emplace_back(
+            Domain::P1Node(Domain::NodeType::Vessel, Domain::DataFormat::None, {{1, 0, 0, 1, 0}, "V1", "V1"}));
+        EXPECT_TRUE(
+            Domain::ConfigNodeDBManager(Domain::QCType::Merge, data.Project.GetQCParmsDbPath()).SaveConfigNodeSet(set));
+        Open();
+        ChooseFiles(form->BrowseP1Button,
+                    {folder.Write("a.p190", Survey::P190Text(first)), folder.Write("b.p190", Survey::P190Text(second))});
+        form->P1ListFrame->P1List->SelectAll();
+        form->ParmPanel->OutputFolder->setText(q(output.Path()));
+        Click(form->PlotButton);
+        if (!QTest::qWaitFor([this] { return form->Plot != nullptr; }, 60000)) {
+            throw std::runtime_error("no plot");
+        }
+        return *form->Plot->Image;
+    }
+    QPoint PixelOf(const Survey::Line &line, int shot) const {
+        const auto &vessel = line.shots.at(static_cast<std::size_t>(shot)).Vessel();
+        return form->Plot->Image->PixelOf({0, vessel.easting, vessel.northing}).toPoint();
+    }
+    void MoveMouse(QPoint to, Qt::MouseButtons buttons = {}) {
+        QMouseEvent move(QEvent::MouseMove, to, form->Plot->Image->mapToGlobal(to), Qt::NoButton, buttons, {});
+        QApplication::sendEvent(form->Plot->Image, &move);
+    }
+    void Drag(Qt::MouseButton button, QPoint from, QPoint to) {
+        QTest::mousePress(form->Plot->Image, button, {}, from);
+        MoveMouse(to, button);
+        QTest::mouseRelease(form->Plot->Image, button, {}, to);
+    }
+    void Choose(const char *command) { form->findChild<QAction *>(command)->trigger(); }
 
-TEST_F(MergeForm, JoinsWhereTheUserTiesTheLinesOnThePlot) {
-    Domain::ConfigNodeSet set;
-    set.name = "merge config";
-    set.nodes.emplace_back(
-        Domain::P1Node(Domain::NodeType::Vessel, Domain::DataFormat::None, {{1, 0, 0, 1, 0}, "V1", "V1"}));
-    ASSERT_TRUE(
-        Domain::ConfigNodeDBManager(Domain::QCType::Merge, data.Project.GetQCParmsDbPath()).SaveConfigNodeSet(set));
+    TempHome home;
+    const TempFolder output;
     const Survey::Line a = Survey::MakeLine({.shots = 20, .names = {"FIRST"}});
     const Survey::Line b = Survey::MakeLine(
         {.shots = 20, .names = {"SECOND"}, .firstSP = 1011, .grid = {.easting = 505360, .northing = 6707270}});
-    const TempFolder output;
-    Open();
-    ChooseFiles(form->BrowseP1Button,
-                {folder.Write("a.p190", Survey::P190Text(a)), folder.Write("b.p190", Survey::P190Text(b))});
-    form->P1ListFrame->P1List->SelectAll();
-    form->ParmPanel->OutputFolder->setText(q(output.Path()));
-    Click(form->PlotButton);
-    ASSERT_TRUE(QTest::qWaitFor([this] { return form->Plot != nullptr; }, 60000));
+};
+
+TEST_F(MergeForm, JoinsWhereTheUserTiesTheLinesOnThePlot) {
+    Gui::MergePlotFrame &image = Plot(a, b);
     TestDesktop::SavePicture(*form->Plot, "merge_plot");
     TestDesktop::SavePicture(*form, "merge");
 
-    Gui::MergePlotFrame &image = *form->Plot->Image;
-    const auto pixelOf = [&](int shot) {
-        const auto &vessel = a.shots[static_cast<std::size_t>(shot)].Vessel();
-        return image.PixelOf({0, vessel.easting, vessel.northing}).toPoint();
-    };
-    const QPoint before = pixelOf(14);
-    QTest::mousePress(&image, Qt::LeftButton, {}, before - QPoint(90, 60));
-    QTest::mouseRelease(&image, Qt::LeftButton, {}, before + QPoint(120, 90));
-    EXPECT_NE(pixelOf(14), before);
+    const QPoint before = PixelOf(a, 14);
+    Drag(Qt::LeftButton, before - QPoint(90, 60), before + QPoint(120, 90));
+    EXPECT_NE(PixelOf(a, 14), before);
     Click(form->Plot->PreviousViewBtn);
-    EXPECT_EQ(pixelOf(14), before);
+    EXPECT_EQ(PixelOf(a, 14), before);
 
     const std::string automatic = form->Info->CellText(0, 6);
     const int shot = automatic == "1015" ? 15 : 14;
     const std::string tie = std::to_string(1001 + shot);
     Click(form->Plot->SelectBtn);
-    QTest::mouseClick(&image, Qt::LeftButton, {}, pixelOf(shot));
+    QTest::mouseClick(&image, Qt::LeftButton, {}, PixelOf(a, shot));
     EXPECT_EQ(form->Info->CellText(0, 6), tie);
     for (const char *name : {"FIRST_merged.00.p190", "FIRST_merged.01.p190"}) {
         Run();
@@ -65,10 +85,78 @@ TEST_F(MergeForm, JoinsWhereTheUserTiesTheLinesOnThePlot) {
     EXPECT_EQ(form->Info->CellText(0, 6), automatic);
 }
 
+TEST_F(MergeForm, ThePlotPansMeasuresHintsAndZoomsToTheTie) {
+    Gui::MergePlotFrame &image = Plot(a, b);
+    const QPoint before = PixelOf(a, 0);
+    Click(form->Plot->PanBtn);
+    Drag(Qt::LeftButton, {300, 200}, {340, 170});
+    EXPECT_EQ(PixelOf(a, 0), before + QPoint(40, -30));
+
+    Drag(Qt::RightButton, PixelOf(a, 0), PixelOf(a, 16));
+    EXPECT_NEAR(std::stod(form->Plot->StatusBar->GetPanelText(5).substr(6)), 16 * 18.75, 4);
+    EXPECT_NEAR(std::stod(form->Plot->StatusBar->GetPanelText(6).substr(9)), 32, 2);
+
+    Click(form->Plot->HintBtn);
+    MoveMouse(PixelOf(a, 3));
+    const auto *hint = image.findChild<Gui::HintWindow *>();
+    EXPECT_TRUE(hint->isVisible());
+    EXPECT_EQ(s(hint->text()), "FIRST - 1004");
+    MoveMouse({1, 1});
+    EXPECT_FALSE(hint->isVisible());
+
+    form->Info->SelectIndexes({0}, false);
+    Choose("InfoPopupMenuZoomToPoint");
+    const int tie = std::stoi(form->Info->CellText(0, 6)) - 1001;
+    EXPECT_LE((PixelOf(a, tie) - image.rect().center()).manhattanLength(), 2);
+    QTest::mouseClick(&image, Qt::MiddleButton);
+    EXPECT_EQ(PixelOf(a, 0), before);
+}
+
+TEST_F(MergeForm, PlotsLinesThatRunDueNorth) {
+    Survey::Line north = a;
+    for (Survey::Shot &shot : north.shots) {
+        for (Survey::Position &position : shot.positions) {
+            position.easting = 500000;
+        }
+    }
+    const Gui::MergePlotFrame &image = Plot(north, north);
+    EXPECT_TRUE(image.rect().contains(PixelOf(north, 0)) && image.rect().contains(PixelOf(north, 19)));
+    EXPECT_GT(PixelOf(north, 0).y() - PixelOf(north, 19).y(), image.height() / 2);
+}
+
+TEST_F(MergeForm, KeepsOptionsUnderNamesAndAsksBeforeItReplacesThem) {
+    const auto newProject = [&](const char *tolerance) {
+        form->ParmPanel->SPIntervalTolerance->setText(tolerance);
+        desktop.Use<TDialog>("the name", [](TDialog &dialog) {
+            dialog.Edit1->setText("night");
+            dialog.accept();
+        });
+    };
+    Open();
+    newProject("3");
+    Choose("MainMenuFileNewProject");
+    newProject("4");
+    desktop.Answer(MessageResult::No);
+    Choose("MainMenuFileNewProject");
+    desktop.ChooseFile(App::GetProjectsFolder() + "/day.mpf");
+    Choose("MainMenuFileSaveProjectAs");
+    EXPECT_EQ(s(form->windowTitle()), "P1 Merge: day");
+    desktop.ChooseFile(App::GetProjectsFolder() + "/night.mpf");
+    Choose("MainMenuFileOpenProject");
+    EXPECT_EQ(s(form->ParmPanel->SPIntervalTolerance->text()), "3");
+
+    // A save that fails keeps the window open.
+    form->ParmPanel->SPIntervalTolerance->setText("5");
+    desktop.Answer(MessageResult::Yes);
+    const FullDisk disk(10);
+    EXPECT_FALSE(form->close());
+    EXPECT_TRUE(desktop.messages.back().text.starts_with("The project was not saved."));
+}
+
 TEST_F(MergeForm, AsksAboutChangesOnExitAndFindsThemAgain) {
     Open().ParmPanel->SPIntervalTolerance->setText("2.25");
     desktop.Answer(MessageResult::Cancel);
-    form->findChild<QAction *>("MainMenuFileExit")->trigger();
+    Choose("MainMenuFileExit");
     EXPECT_TRUE(form->isVisible());
     desktop.Answer(MessageResult::Yes);
     EXPECT_TRUE(form->close());

@@ -19,6 +19,35 @@ struct Part {
     int withoutVessel = 0;
 };
 
+// A P1/11 file in pieces, each shot with an attribute and a comment ahead of it and a relation behind it.
+struct P111Part {
+    P111Part(const std::string &name, int first, int last) {
+        const int step = last < first ? -1 : 1;
+        std::string text = Survey::P111Text(
+            Survey::MakeLine({.shots = std::abs(last - first) + 1, .names = {name}, .firstSP = first, .spStep = step}));
+        for (int sp = last; sp != first - step; sp -= step) {
+            const std::string point = std::to_string(sp);
+            const std::size_t at = text.find("P1,0," + name + ',' + name + ',' + point + ',');
+            shots[sp] = "A1,0," + name + ",," + point + "\nCC,1,0,0,remark\n" + text.substr(at) + "X1,0,1,T,1,1,1," +
+                        name + ',' + point + '\n';
+            data.insert(0, shots[sp]);
+            text.resize(at);
+        }
+        header = text;
+    }
+    std::string Shots(int first, int last) const {
+        return first > last ? "" : shots.at(first) + Shots(first + 1, last);
+    }
+
+    std::string header;
+    std::string data;
+    std::map<int, std::string> shots;
+};
+
+std::string BehindStamps(const std::string &output) {
+    return output.substr(output.find('\n', output.find("Original File")) + 1);
+}
+
 class Merge : public testing::Test {
   protected:
     Merge() {
@@ -49,6 +78,23 @@ class Merge : public testing::Test {
         Domain::MergeProcess process(parms, files, goal, std::move(earlier));
         log = RunTool(process, steps);
         return process.Analysis();
+    }
+    // An SP that the lines lack removes the tie.
+    static void Tie(Domain::MergeAnalysis &analysis, std::size_t overlap, int sp) {
+        for (Domain::MergeOverlapSide *side : {&analysis.overlaps.at(overlap).side1, &analysis.overlaps[overlap].side2}) {
+            const auto &points = analysis.Line(side->line).points;
+            const auto tie = std::ranges::find(points, sp, &Domain::MergePoint::sp);
+            side->tie = tie == points.end() ? -1 : static_cast<int>(tie - points.begin());
+        }
+    }
+    // Returns the output with line feeds alone.
+    std::string MergeP111(const std::string &a, const std::string &b, int tie) {
+        files = ListFiles({input.Write("a.p111", a), input.Write("b.p111", b)});
+        Domain::MergeAnalysis analysis = Run(MergeGoal::Analyse);
+        Tie(analysis, 0, tie);
+        std::filesystem::remove(output.Path("A_merged.00.p111"));
+        Run(MergeGoal::Write, analysis);
+        return Utils::RemoveText(output.Read("A_merged.00.p111"), "\r");
     }
     // "A1-5 B6-9"
     std::string Summary(const std::string &name) const {
@@ -99,17 +145,54 @@ TEST_F(Merge, JoinsEachLayoutAtItsTiePoints) {
         Domain::MergeAnalysis analysis = Run(MergeGoal::Analyse);
         ASSERT_EQ(analysis.overlaps.size(), row.ties.size()) << log;
         for (std::size_t i = 0; i < row.ties.size(); ++i) {
-            for (Domain::MergeOverlapSide *side : {&analysis.overlaps[i].side1, &analysis.overlaps[i].side2}) {
-                const auto &points = analysis.Line(side->line).points;
-                const auto tie = std::ranges::find(points, row.ties[i], &Domain::MergePoint::sp);
-                side->tie = tie == points.end() ? -1 : static_cast<int>(tie - points.begin());
-            }
+            Tie(analysis, i, row.ties[i]);
         }
         Run(MergeGoal::Write, analysis);
         EXPECT_EQ(std::filesystem::is_empty(output.Path()) ? "" : Summary("A_merged.00.p1"), row.expected) << log;
         EXPECT_NE(log.find(row.logged), log.npos) << log;
         std::filesystem::remove(output.Path("A_merged.00.p1"));
     }
+}
+
+TEST_F(Merge, P111ShotsKeepTheLinesAheadOfThem) {
+    for (const bool falls : {false, true}) {
+        const P111Part a = falls ? P111Part("A", 6, 1) : P111Part("A", 1, 6);
+        const P111Part b = falls ? P111Part("B", 9, 3) : P111Part("B", 3, 9);
+        const std::string merged = MergeP111(a.header + a.data, b.header + b.data, 4);
+        EXPECT_EQ(BehindStamps(merged), a.Shots(1, 4) + b.Shots(5, 9)) << log;
+        EXPECT_GT(merged.find("\nA1,"), merged.find("Merge module"));
+        EXPECT_EQ(log.find("other reference systems"), log.npos) << log;
+    }
+}
+
+TEST_F(Merge, EditsFarFromTheirShotsAreWrittenWithThem) {
+    const P111Part a("A", 1, 6);
+    const P111Part b("B", 3, 9);
+    const std::string merged =
+        MergeP111(a.header + a.data + "K1,0,A,2,2\nK1,0,A,4,6\nK1,0,A,5,6\n",
+                  b.header + "K1,0,B,3,4\nX1,1,1,T,1,1,1,R,1,1,1,RX,1,9,1,B,3,9\n" + b.data + "K1,0,B,4,\nK1,0,B,12,12\n", 4);
+    EXPECT_EQ(BehindStamps(merged), a.Shots(1, 4) + "K1,0,A,2,2\nK1,0,A,4,6\n" + b.Shots(5, 9) +
+                                        "K1,0,B,12,12\nX1,1,1,T,1,1,1,R,1,1,1,RX,1,9,1,B,3,9\n");
+}
+
+TEST_F(Merge, APreplotBehindTheDataIsWrittenOnce) {
+    const P111Part a("A", 1, 6);
+    const P111Part b("B", 3, 9);
+    for (const bool movesToHeader : {false, true}) {
+        parms.readerParms.AllowWaypointsAfterHeader = movesToHeader;
+        const std::string merged =
+            MergeP111(a.header + a.data + "N1,0,1,2,LATE_A,1,9\n", b.header + b.data + "N1,0,1,2,LATE_B,1,9\n", 4);
+        ASSERT_NE(merged.find("LATE_A"), merged.npos);
+        EXPECT_EQ(merged.find("LATE_A"), merged.rfind("LATE_"));
+        EXPECT_EQ(merged.find("LATE_A") < merged.find("Merge module"), movesToHeader);
+    }
+}
+
+TEST_F(Merge, WarnsOfAPartInAnotherCRS) {
+    const P111Part a("A", 1, 6);
+    const P111Part b("B", 3, 9);
+    MergeP111(a.header + a.data, Utils::ReplaceText(b.header, "8806,500000", "8806,400000") + b.data, 4);
+    EXPECT_NE(log.find("b.p111: The header of this file defines other reference systems"), log.npos) << log;
 }
 
 TEST_F(Merge, RenamesLinesAndLeavesAllOtherBytes) {
@@ -119,7 +202,8 @@ TEST_F(Merge, RenamesLinesAndLeavesAllOtherBytes) {
     const Survey::Line line = Survey::MakeLine({.shots = 4, .names = {"OLD"}});
     const std::string p190 = Survey::P190Text(line, {.lineEnd = "\r\n", .comments = true, .microseconds = true});
     const std::string p111 = Survey::P111Text(line, {.lineEnd = "\r\n"}) + "K1,0,OLD,1004\r\nA1,0,OLD,,1004\r\n" +
-                             "X1,0,1,T,1,1,1,OLD,1004\r\nCC,1,0,0,remark\r\n";
+                             "X1,1,1,T,1,1,1,R,1,1,1,RX,1,9,1,OLD,1001,1004\r\n" +
+"X1,0,1,T,1,1,1,OLD,1004\r\nCC,1,0,0,remark\r\n";
     files = ListFiles({input.Write("a.p190", p190), input.Write("a.p111", p111)});
     Run(MergeGoal::Write);
     const auto from = [](const std::string &text, const char *start) { return text.substr(text.find(start)); };

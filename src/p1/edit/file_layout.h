@@ -1,0 +1,56 @@
+#pragma once
+
+#include "p1/edit/shot_lines.h"
+#include "p1/p1_header_record.h"
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Domain {
+
+/// N1, or H2,0,2 as P2/11 has it.
+bool IsP111PreplotLine(std::string_view line);
+
+/// A line among the data of a P1/11 file that readers pass over, and that may stand anywhere: an attribute, an edit or
+/// a relation of some shots (A1, K1, X1), or a line of the preplot.
+struct ShotNote {
+    ShotPlace place;
+    bool isPreplot = false;
+    int lowestSP = 0; ///< of the shots that it speaks of
+    int highestSP = 0;
+
+    bool SpeaksOf(int sp) const { return !isPreplot && sp >= lowestSP && sp <= highestSP; }
+};
+
+/// Where the header of a P1 file ends and its data lie, for tools that copy shots with all their lines. A reader can't
+/// tell: its header ends at the first odd line of P1/90 and takes in the first shot's notes of P1/11, and its last shot
+/// is that of the first line name.
+class FileLayout {
+  public:
+    /// Reads the two ends of a file that has shots.
+    FileLayout(std::string path, DataFormat format);
+
+    std::vector<P1HeaderRecord> header; ///< all before the data, but for blank lines
+    ShotPlace data;                     ///< without the last "EOF" record
+    std::vector<ShotNote> notes;        ///< in the file's order, once they are found
+    std::string error;
+
+    /// Reads all data of a P1/11 file.
+    void FindNotes();
+    /// Where the shot that a reader has at this position begins, and the one before it ends, once the notes between
+    /// the two that speak only of the later one count as its lines.
+    std::int64_t BeginOfShot(std::int64_t position) const;
+
+  private:
+    void ReadHeader(App::IStreamSource &source);
+    void FindEnd(App::IStreamSource &source);
+
+    std::string path_;
+    DataFormat format_;
+    std::map<std::int64_t, std::int64_t> earlierBegins_; ///< by the position of a shot
+};
+
+} // namespace Domain
