@@ -1,3 +1,4 @@
+#include "foundation/text/string_utils.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/zip_file.h"
@@ -5,6 +6,7 @@
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
 #include "tests/tools/postplot/postplot_run.h"
+#include "tests/tools/convert/conversion.h"
 #include "tests/tools/tide/tide_run.h"
 #include "tests/tools/tool_run.h"
 #include "tests/tools/winfrog/winfrog_text.h"
@@ -12,6 +14,7 @@
 #include "tools/extract/extract_process.h"
 #include "tools/header_update/update_header_process.h"
 #include "tools/intersect/intersect_process.h"
+#include "tools/merge/merge_process.h"
 #include "tools/split/split_files_process.h"
 #include "tools/tide/tide_process.h"
 #include "tools/winfrog/convert_winfrog_process.h"
@@ -41,6 +44,8 @@ struct Tool {
     // What "_out" makes of an input such as "north.p1", where it doesn't simply follow that name: "north._out.p1".
     std::function<std::string(const std::string &stem)> outputOfStem = {};
     std::function<std::string(const Survey::Line &)> text = {}; // of inputs that are no P1 files
+    // Takes the next free name, and writes nothing unless it can read all inputs.
+    bool isMerge = false;
 };
 
 void PrintTo(const Tool &tool, std::ostream *out) { *out << tool.name; }
@@ -74,6 +79,32 @@ Process MakeTide(Files files, const std::string &output, Domain::DataFormat form
 Process MakeConcat(Files files, const std::string &output) {
     return std::make_unique<Domain::ConcatProcess>(std::move(files), Domain::P1ReaderParms(), output);
 }
+
+// Only files with one preplot are joined.
+std::string P111WithoutPreplot(const Survey::Line &line) {
+    std::string text = Survey::P111Text(line);
+    const std::size_t preplot = text.find("N1,0");
+    return text.erase(preplot, text.find("CC,", preplot) - preplot);
+}
+
+Process MakeConvert(Files files, const std::string &output) {
+    static const Conversions conversions;
+    Domain::ConvertCoordsProcessParms parms = conversions.Parms(32631, 23031, 1133);
+    parms.Files = std::move(files);
+    parms.OutputFilenameModifier = output;
+    return std::make_unique<Domain::ConvertCoordsProcess>(std::move(parms));
+}
+
+Process MakeMerge(Files files, const std::string &) {
+    Domain::MergeParms parms;
+    parms.merge = false;
+    parms.outputFolder = std::filesystem::path(files[0].GetFilePath()).parent_path();
+    parms.mergeRecord.node_type = Domain::NodeType::Vessel;
+    parms.mergeRecord.attributes = {{1, 0, 0, 1, 0}, "V1", "V1"};
+    return std::make_unique<Domain::MergeProcess>(parms, std::move(files), Domain::MergeGoal::Write);
+}
+
+std::string NumberedLineName(const std::string &stem) { return Utils::UpperCase(stem) + ".00.p1"; }
 
 std::vector<std::string> PathsOf(const Files &files) {
     std::vector<std::string> paths;
@@ -122,6 +153,11 @@ std::string WithModifier(const std::string &stem) { return stem + "._out.p1"; }
 
 const Tool Tools[] = {
     {"concat", true, MakeConcat, false, 4},
+    {"concat P111", true, MakeConcat, true, 4, {}, P111WithoutPreplot},
+    {"convert", false, MakeConvert, false, 2, WithModifier},
+    {"convert P111", false, MakeConvert, true, 2, WithModifier},
+    {"merge", false, MakeMerge, false, 100, NumberedLineName, {}, true},
+    {"merge P111", false, MakeMerge, true, 100, NumberedLineName, {}, true},
     {"extract text", false,
      [](Files files, auto &output) { return MakeExtract(std::move(files), '$' + output, false); }},
     {"extract text to one file", true,
@@ -223,8 +259,8 @@ bool IsCalledComplete(const std::string &log) { return log.find("rocessing compl
 TEST_P(ToolRuns, RefuseAnOutputThatIsListedAsInput) {
     const std::string before = folder.Read("east.p1");
     const std::string log = Run({inputs[0], folder.Write(OutputOf(inputs[0]), before)}, OutputSetting());
-    EXPECT_TRUE(hasErrors);
-    EXPECT_FALSE(IsCalledComplete(log)) << log;
+    EXPECT_EQ(hasErrors, !GetParam().isMerge);
+    EXPECT_EQ(IsCalledComplete(log), GetParam().isMerge) << log;
     EXPECT_EQ(folder.Read(OutputOf(inputs[0])), before);
 }
 
@@ -366,7 +402,11 @@ TEST_P(ToolRuns, GoOnAfterABrokenFile) {
     EXPECT_TRUE(hasErrors);
     EXPECT_FALSE(IsCalledComplete(log)) << log;
     for (std::size_t i = 0; i < inputs.size(); ++i) {
-        EXPECT_EQ(ReadOutputOf(inputs[i]), expected[i]) << log;
+        if (GetParam().isMerge) {
+            EXPECT_FALSE(Names().contains(OutputOf(inputs[i]))) << log;
+        } else {
+            EXPECT_EQ(ReadOutputOf(inputs[i]), expected[i]) << log;
+        }
     }
     EXPECT_FALSE(std::filesystem::exists(folder.Path(GetParam().sharesOutput ? "cut.p1_out" : OutputOf("cut.p1"))));
 }

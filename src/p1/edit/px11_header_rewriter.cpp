@@ -28,13 +28,42 @@ Px11Revision Decode(const std::vector<P1HeaderRecord> &records, Px11HeaderDecode
     return decoded.Revision();
 }
 
+void WriteRecords(const Px11Export &exporter, const Px11Header &header, HeaderCollector &lines) {
+    exporter.WriteCommonHeader(header, lines);
+    exporter.WriteP1HeaderRecords(header, lines);
+    exporter.WriteCommentRecords(header, lines);
+}
+
+/// What the exporter makes of one line.
+std::vector<P1HeaderRecord> Rewritten(const Px11Export &exporter, const PxRecord &record) {
+    Px11Header header;
+    record.CopyToHeader(header);
+    HeaderCollector lines;
+    WriteRecords(exporter, header, lines);
+    return std::move(lines.records);
+}
+
+/// CRSs, transformations and example points, whose numbers an edit may give another meaning.
+bool IsGeodetic(std::string_view line) { return line >= "HC,1,3," && line < "HC,1,:"; }
+
 } // namespace
 
 Px11HeaderRewriter::Px11HeaderRewriter(const std::vector<P1HeaderRecord> &records, const std::string &databasesFolder)
     : builder_(decoded_.header, Decode(records, decoded_), databasesFolder) {
     const Px11Export exporter({}, decoded_.Revision());
     for (std::size_t i = 0; i < records.size(); ++i) {
-        if (!exporter.Writes(decoded_.lines[i].type)) {
+        const std::unique_ptr<PxRecord> record = std::move(decoded_.lines[i].record);
+        const bool isIdentification =
+            record->Type() == Px11::RecordType::OGP || record->Type() == Px11::RecordType::IOGP;
+        if (!exporter.Writes(record->Type())) {
+            otherLines_.push_back(records[i]);
+        } else if (record->IsReadable() || isIdentification) {
+            continue;
+        } else if (const std::vector<P1HeaderRecord> rewritten = Rewritten(exporter, *record); rewritten.size() == 1) {
+            faultyLines_.emplace(rewritten.front().text, records[i].text);
+        } else if (rewritten.empty() && IsGeodetic(records[i].text)) {
+            lostLines_.Add(records[i].lineNumber);
+        } else if (rewritten.empty()) {
             otherLines_.push_back(records[i]);
         }
     }
@@ -55,9 +84,13 @@ std::vector<P1HeaderRecord> Px11HeaderRewriter::Export(const std::string &output
     HeaderCollector lines;
     const Px11Export exporter(outputPath, decoded_.Revision());
     exporter.WriteFileIdentificationRecord(lines);
-    exporter.WriteCommonHeader(decoded_.header, lines);
-    exporter.WriteP1HeaderRecords(decoded_.header, lines);
-    exporter.WriteCommentRecords(decoded_.header, lines);
+    WriteRecords(exporter, decoded_.header, lines);
+    std::multimap<std::string, std::string> faulty = faultyLines_;
+    for (P1HeaderRecord &line : lines.records) {
+        if (const auto [first, end] = faulty.equal_range(line.text); first != end) {
+            line.text = faulty.extract(first).mapped();
+        }
+    }
     return std::move(lines.records);
 }
 

@@ -7,6 +7,7 @@
 #include "p1/edit/px11_header_rewriter.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/reader/p1_reader.h"
+#include "px11/entities/entities_preplot.h"
 
 #include <cmath>
 
@@ -23,8 +24,33 @@ bool IsOn(const std::map<int, bool> &table, std::string_view key) {
     return found != table.end() && found->second;
 }
 
-/// 0 to 6 for "N1,0" to "N1,6"; -1 for all other lines.
-int PreplotKind(const P111Line &line) { return Utils::Trim(line.Field(1)) == "N1" ? IntegerOf(line.Field(2)) : -1; }
+/// How many more fields the identifier of a preplot line has than "N1,1": two in "H2,0,2,1".
+int PreplotShift(const P111Line &line) {
+    return line.Field(1) == "H2" && line.Field(2) == "0" && line.Field(3) == "2" ? 2 : 0;
+}
+
+/// 0 to 6 for "N1,0" to "N1,6" and "H2,0,2,0" to "H2,0,2,6"; -1 for all other lines.
+int PreplotKind(const P111Line &line) {
+    const int shift = PreplotShift(line);
+    return shift > 0 || Utils::Trim(line.Field(1)) == "N1" ? IntegerOf(line.Field(2 + shift)) : -1;
+}
+
+/// The exporter doesn't write H2,0,1,0, whose CRSs may have new numbers.
+std::string WithNewCRSNumbers(const std::string &text, const Px11Header &header) {
+    if (!text.starts_with("H2,0,1,0,")) {
+        return text;
+    }
+    P111Line line;
+    line.Assign(text);
+    for (const auto &type : header.All<Px11::P2_PreplotRecordTypeDefinition>()) {
+        for (const auto &[field, number] : {std::pair{11, type.CRSNumberA}, {12, type.CRSNumberB}}) {
+            if (type.PreplotTypeReferenceNumber == IntegerOf(line.Field(6)) && number != Px11::NullInteger) {
+                line.Set(field, std::to_string(number));
+            }
+        }
+    }
+    return line.Text();
+}
 
 } // namespace
 
@@ -50,6 +76,10 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
     input_ = notationOf(rewriter);
     toUnitOfCRS_ = input_.grid.unitFactor / selection.InputCRS->GetLinearUnitFactor();
     types_ = FindConvertedTypes(rewriter.Header(), numbers, notes);
+    if (rewriter.LostLines().count > 0) {
+        notes.push_back("Warning: " +
+                        rewriter.LostLines().Text("Geodetic header lines left out because they can't be read"));
+    }
 
     Px11FileBuilder &builder = rewriter.Builder();
     builder.SetEPSGDatabaseVersion(selection.ReferenceDBVersion);
@@ -76,7 +106,9 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
         Follow(record.text);
     }
     for (const P1HeaderRecord &record : rewriter.OtherLines()) {
-        ConvertLine(record.text, record.lineNumber);
+        if (!record.text.starts_with("HC,1,9,")) { // goes with the old example point
+            ConvertFields(WithNewCRSNumbers(record.text, rewriter.Header()), record.lineNumber);
+        }
     }
     WriteText(output);
     return {};
@@ -88,7 +120,9 @@ void ConvertCoordsP111Processor::Follow(std::string_view line) {
     }
     P111Line fields;
     fields.Assign(line);
-    if (PreplotKind(fields) == 0) {
+    if (PreplotKind(fields) == 0 && PreplotShift(fields) > 0) { // which has a description, too
+        p2PreplotLines_[IntegerOf(fields.Field(7))] = IsOn(types_.p2Preplots, fields.Field(6));
+    } else if (PreplotKind(fields) == 0) {
         preplotLines_[IntegerOf(fields.Field(4))] = IsOn(types_.preplots, fields.Field(3));
     } else if (line.starts_with("P1") || line.starts_with("S1")) {
         lineName = Utils::Trim(fields.Field(3));
@@ -104,8 +138,9 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
     };
     const std::string_view kind = Utils::Trim(line_.Field(1));
     const int preplotKind = PreplotKind(line_);
+    const int shift = PreplotShift(line_);
     int leastFields = 0;
-    bool isConverted = preplotKind > 0 && IsOn(preplotLines_, line_.Field(3));
+    bool isConverted = preplotKind > 0 && IsOn(shift > 0 ? p2PreplotLines_ : preplotLines_, line_.Field(3 + shift));
     fields_.clear();
     if (kind == "P1" || kind == "S1" || kind == "R1") {
         leastFields = 21;
@@ -118,17 +153,17 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
         isConverted = IsOn(types_.perimeters, line_.Field(3));
         addGroups({7, 10}, 9);
     } else if (preplotKind == 1) {
-        leastFields = 10;
-        addGroups({6, 9}, 8);
+        leastFields = 10 + shift;
+        addGroups({6 + shift, 9 + shift}, 8);
     } else if (preplotKind >= 2 && preplotKind <= 4) {
-        leastFields = preplotKind == 2 ? 20 : 0;
-        fields_ = {{9, 12}, {16, 19}};
+        leastFields = preplotKind == 2 ? 20 + shift : 0;
+        fields_ = {{9 + shift, 12 + shift}, {16 + shift, 19 + shift}};
         if (preplotKind != 2) {
-            fields_.push_back({22}); // the centre
+            fields_.push_back({22 + shift}); // the centre
         }
     } else if (preplotKind == 6) {
-        fields_.push_back({8, 11});
-        addGroups({17}, 6);
+        fields_.push_back({8 + shift, 11 + shift});
+        addGroups({17 + shift}, 6);
     }
     if (line_.FieldCount() < leastFields) {
         return false;
@@ -141,9 +176,12 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
 }
 
 void ConvertCoordsP111Processor::ConvertLine(std::string_view line, int lineNumber) {
-    if (line.starts_with("HC,1,")) {
-        return;
+    if (!line.starts_with("HC,1,")) { // describes the old CRS
+        ConvertFields(line, lineNumber);
     }
+}
+
+void ConvertCoordsP111Processor::ConvertFields(std::string_view line, int lineNumber) {
     line_.Assign(line);
     if (PreplotKind(line_) == 0) {
         Follow(line);

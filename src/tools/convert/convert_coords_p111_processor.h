@@ -31,6 +31,8 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
         CRSSummary geographic;
     };
 
+    /// A line of the header or behind it.
+    void ConvertFields(std::string_view line, int lineNumber);
     /// Fills `fields_`. False for a line that is too short.
     bool FindPoints(int lineNumber);
     /// False when there is nothing to convert.
@@ -40,6 +42,7 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
 
     ConvertedTypes types_;
     std::map<int, bool> preplotLines_; ///< by their reference numbers, as the types
+    std::map<int, bool> p2PreplotLines_;
     Notation input_;
     Notation output_;
     double toUnitOfCRS_ = 1; ///< from the header's grid unit to that of the chosen CRS A

@@ -84,6 +84,9 @@ void ForEachUnconvertedReference(Px11Header &header, const ConvertedTypes &conve
     for (auto &type : header.All<P1_N1PreplotRecordTypeDefinition>()) {
         visitType(type, converted.preplots.at(type.PreplotTypeReferenceNumber));
     }
+    for (auto &type : header.All<P2_PreplotRecordTypeDefinition>()) {
+        visitType(type, converted.p2Preplots.at(type.PreplotTypeReferenceNumber));
+    }
     for (auto &type : header.All<P1_M1SurveyPerimeterDefinition>()) {
         visitType(type, converted.perimeters.at(type.PerimeterNumber));
     }
@@ -250,6 +253,18 @@ std::vector<CompoundCRSDetails> FindCompoundCRSs(const Px11Header &header, const
     return compounds;
 }
 
+/// The database of a file on another datum may lack it; the shift of CRS B still needs it for its other end.
+const EPSG::CoordRefSys *FindWGS84(const MultiCRSSelectionEPSGParms &selection) {
+    const EPSG::CoordOp *const shift = selection.OutputWGS84Op;
+    for (const EPSG::CoordRefSys *crs : {selection.OutputWGS84CRS, selection.OutputGeogCRS,
+                                         shift ? shift->targetCRS : nullptr, shift ? shift->sourceCRS : nullptr}) {
+        if (crs && (crs == selection.OutputWGS84CRS || crs->IsWGS84())) {
+            return crs;
+        }
+    }
+    return nullptr;
+}
+
 } // namespace
 
 HeaderCRSNumbers FindHeaderCRSNumbers(const Px11Header &header, const std::map<int, int> &crsCodes, int projectedCode,
@@ -297,6 +312,10 @@ ConvertedTypes FindConvertedTypes(const Px11Header &header, const HeaderCRSNumbe
         const int number = type.PreplotTypeReferenceNumber;
         types.preplots[number] = warnRecordTypeCRS("Preplot", number, type);
     }
+    for (const auto &type : header.All<P2_PreplotRecordTypeDefinition>()) {
+        const int number = type.PreplotTypeReferenceNumber;
+        types.p2Preplots[number] = warnRecordTypeCRS("Preplot", number, type);
+    }
     for (const auto &type : header.All<P1_M1SurveyPerimeterDefinition>()) {
         types.perimeters[type.PerimeterNumber] = warnRecordTypeCRS("Perimeter", type.PerimeterNumber, type);
     }
@@ -305,7 +324,7 @@ ConvertedTypes FindConvertedTypes(const Px11Header &header, const HeaderCRSNumbe
 
 int ReplaceHeaderCRS(Px11Header &header, Px11FileBuilder &builder, const MultiCRSSelectionEPSGParms &selection,
                      const HeaderCRSNumbers &numbers, const ConvertedTypes &converted) {
-    const EPSG::CoordRefSys *const wgs84 = selection.OutputWGS84CRS;
+    const EPSG::CoordRefSys *const wgs84 = FindWGS84(selection);
     const bool baseIsWGS84 = wgs84 && wgs84->code == selection.OutputGeogCRS->code;
     const bool hasOwnNumber = numbers.wgs84 != -1 && numbers.wgs84 != numbers.base;
     int freeNumber = Px11FileRefManager(header).NextCRSNumber();

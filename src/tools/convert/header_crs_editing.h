@@ -22,6 +22,7 @@ struct ConvertedTypes {
     std::map<int, bool> positions;
     std::map<int, bool> receivers;
     std::map<int, bool> preplots;
+    std::map<int, bool> p2Preplots; ///< of H2,0,1,0, which some P1/11 files have taken over from P2/11
     std::map<int, bool> perimeters;
 };
 

@@ -73,7 +73,8 @@ TEST_F(Concat, GivesP111ShotsTheLinesAheadOfThem) {
         text.insert(text.find("P1,0,L,L," + std::to_string(sp)), attribute(sp));
     }
     const auto from = [&](int sp) { return text.substr(text.find(attribute(sp))); };
-    auto files = ListFiles({folder.Write("a", text), folder.Write("b", Utils::ReplaceText(text, ",L,,1001", ",L,,1001,b"))});
+    auto files =
+        ListFiles({folder.Write("a", text), folder.Write("b", Utils::ReplaceText(text, ",L,,1001", ",L,,1001,b"))});
     files[1].firstGoodSP = 1002;
     files[1].lastGoodSP = 1003;
     const std::string output = Join(files);

@@ -1,10 +1,31 @@
+#include "epsg/database/epsg_db.h"
 #include "epsg/import/reference_import.h"
+#include "epsg/manager/importer.h"
+#include "epsg/transformations/custom_concatenated_operation.h"
+#include "epsg_gui/model/shared_databases.h"
 #include "epsg_gui/pickers/multi_crs_selection_frame.h"
+#include "foundation/text/string_utils.h"
+#include "p1/reader/p1_reader.h"
 #include "tests/survey/p111_text.h"
 #include "tests/tools/tool_window.h"
 #include "tools/convert/convert_coords_form.h"
 
+using namespace Domain::EPSG;
 using ConvertForm = ToolWindowTest<Gui::TConvertCoordsForm>;
+
+namespace {
+
+// A user's own copy of an entity of the dataset, and its code.
+template <class T> int AddTwin(const Gui::DatabaseSet &databases, int code, const std::string &name, auto change) {
+    Importer(*databases.reference, *databases.user).Import(code, T::Type);
+    auto twin = std::make_unique<T>(*databases.user->DAO<T>().GetByCode(code));
+    twin->code = 0;
+    twin->name = name;
+    change(*twin);
+    return databases.user->DAO<T>().Add(std::move(twin))->code;
+}
+
+} // namespace
 
 TEST_F(ConvertForm, ConvertsFromTheCRSOfTheFirstFileAndRemembersTheChoice) {
     data.Settings.DatabasesFolder = folder.Path();
@@ -20,4 +41,53 @@ TEST_F(ConvertForm, ConvertsFromTheCRSOfTheFirstFileAndRemembersTheChoice) {
     EXPECT_NE(folder.Read("line.convert_ED50 _ UTM zone 31N.p111").find(",1,23031,ED50"), std::string::npos);
     EXPECT_EQ(stored.CrsFromCode, 32631);
     EXPECT_EQ(stored.OpCode, 1133);
+}
+
+TEST_F(ConvertForm, KeepsTheBaseOfAFileApartFromTheUsersWithTheSameCode) {
+    data.Settings.DatabasesFolder = folder.Path();
+    ReferenceImport(folder.Path()).RunToEnd();
+    const auto shared = Gui::SharedDatabases::Open(folder.Path());
+    const Gui::DatabaseSet databases = shared->With(nullptr);
+    AddTwin<CoordRefSys>(databases, 4258, "Takes the first code", [](auto &) {});
+    const int base = AddTwin<CoordRefSys>(databases, 4230, "Client", [](auto &) {});
+    Domain::CoordConvertParms &stored = data.Project.coordConvert;
+    stored.CrsToCode = AddTwin<CoordRefSys>(databases, 23031, "Block", [=](auto &crs) { crs.baseCRSCode = base; });
+    stored.OpCode = AddTwin<CoordOp>(databases, 1133, "Shift", [=](auto &shift) { shift.sourceCRSCode = base; });
+    stored.CrsToDBSource = stored.OpDBSource = static_cast<int>(Domain::EPSGDatabaseKind::User);
+    stored.IncludeCrsInFilename = false;
+
+    // Without codes in its header, on the ellipsoid of WGS 84 under another name.
+    const Survey::Line line = Survey::MakeLine({.shots = 2});
+    std::string text = Survey::P111Text(line, {.otherNotations = true});
+    text = Utils::ReplaceText(Utils::ReplaceText(text, "6326,World Geodetic System 1984", ",Ship"), "WGS 84", "Ship");
+    const auto open = [&](const std::string &path) {
+        return Domain::OpenP1Reader({.DatabasesFolder = folder.Path()}, path);
+    };
+    const auto crsOf = [](Domain::IP1Reader &reader) {
+        return reader.GetEPSGDB()->DAO<CoordRefSys>().GetByCode(reader.GetProjectedCRSCode());
+    };
+    const auto input = open(folder.Write("line.p111", text));
+    ASSERT_EQ(crsOf(*input)->baseCRSCode, base);
+    Open();
+    ChooseFiles(form->BrowseP1Button, {folder.Path("line.p111")});
+    ASSERT_TRUE(QTest::qWaitFor([this] { return form->CRSPicker->GetParms().CrsFromCode != 0; }, 60000));
+    Run();
+
+    const auto output = open(folder.Path("line.convert.p111"));
+    ASSERT_TRUE(output) << s(form->LogFrame->Log->toPlainText());
+    EXPECT_EQ(crsOf(*output)->name, "Block");
+    EXPECT_EQ(crsOf(*output)->baseCRS->name, "Client");
+    EXPECT_EQ(crsOf(*output)->GetProjectionSummary().ellipsoid.semiMajorAxis, 6378388);
+    // The header's own shift leads back to where the vessel was.
+    std::vector<CoordOp *> shifts;
+    output->GetEPSGDB()->DAO<CoordOp>().Select(shifts);
+    std::erase_if(shifts, [](CoordOp *operation) { return !operation->sourceCRS; });
+    const CustomConcatenatedOperation back(shifts, crsOf(*output),
+                                           databases.reference->DAO<CoordRefSys>().GetByCode(32631), folder.Path());
+    ASSERT_FALSE(back.HasError()) << back.GetErrorText();
+    Domain::P1Record vessel = output->GetFirstShot()->GetRecords().front();
+    EXPECT_GT(vessel.northing - line.shots[0].Vessel().northing, 200);
+    back.TransformAll({&vessel.easting, 1}, {&vessel.northing, 1});
+    EXPECT_NEAR(vessel.easting, line.shots[0].Vessel().easting, 0.1);
+    EXPECT_NEAR(vessel.northing, line.shots[0].Vessel().northing, 0.1);
 }

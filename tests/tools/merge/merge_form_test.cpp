@@ -26,8 +26,8 @@ class MergeForm : public ToolWindowTest<Gui::TMergeForm> {
         EXPECT_TRUE(
             Domain::ConfigNodeDBManager(Domain::QCType::Merge, data.Project.GetQCParmsDbPath()).SaveConfigNodeSet(set));
         Open();
-        ChooseFiles(form->BrowseP1Button,
-                    {folder.Write("a.p190", Survey::P190Text(first)), folder.Write("b.p190", Survey::P190Text(second))});
+        ChooseFiles(form->BrowseP1Button, {folder.Write("a.p190", Survey::P190Text(first)),
+                                           folder.Write("b.p190", Survey::P190Text(second))});
         form->P1ListFrame->P1List->SelectAll();
         form->ParmPanel->OutputFolder->setText(q(output.Path()));
         Click(form->PlotButton);

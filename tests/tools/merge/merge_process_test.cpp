@@ -81,7 +81,8 @@ class Merge : public testing::Test {
     }
     // An SP that the lines lack removes the tie.
     static void Tie(Domain::MergeAnalysis &analysis, std::size_t overlap, int sp) {
-        for (Domain::MergeOverlapSide *side : {&analysis.overlaps.at(overlap).side1, &analysis.overlaps[overlap].side2}) {
+        for (Domain::MergeOverlapSide *side :
+             {&analysis.overlaps.at(overlap).side1, &analysis.overlaps[overlap].side2}) {
             const auto &points = analysis.Line(side->line).points;
             const auto tie = std::ranges::find(points, sp, &Domain::MergePoint::sp);
             side->tie = tie == points.end() ? -1 : static_cast<int>(tie - points.begin());
@@ -168,9 +169,9 @@ TEST_F(Merge, P111ShotsKeepTheLinesAheadOfThem) {
 TEST_F(Merge, EditsFarFromTheirShotsAreWrittenWithThem) {
     const P111Part a("A", 1, 6);
     const P111Part b("B", 3, 9);
-    const std::string merged =
-        MergeP111(a.header + a.data + "K1,0,A,2,2\nK1,0,A,4,6\nK1,0,A,5,6\n",
-                  b.header + "K1,0,B,3,4\nX1,1,1,T,1,1,1,R,1,1,1,RX,1,9,1,B,3,9\n" + b.data + "K1,0,B,4,\nK1,0,B,12,12\n", 4);
+    const std::string merged = MergeP111(
+        a.header + a.data + "K1,0,A,2,2\nK1,0,A,4,6\nK1,0,A,5,6\n",
+        b.header + "K1,0,B,3,4\nX1,1,1,T,1,1,1,R,1,1,1,RX,1,9,1,B,3,9\n" + b.data + "K1,0,B,4,\nK1,0,B,12,12\n", 4);
     EXPECT_EQ(BehindStamps(merged), a.Shots(1, 4) + "K1,0,A,2,2\nK1,0,A,4,6\n" + b.Shots(5, 9) +
                                         "K1,0,B,12,12\nX1,1,1,T,1,1,1,R,1,1,1,RX,1,9,1,B,3,9\n");
 }
@@ -203,7 +204,7 @@ TEST_F(Merge, RenamesLinesAndLeavesAllOtherBytes) {
     const std::string p190 = Survey::P190Text(line, {.lineEnd = "\r\n", .comments = true, .microseconds = true});
     const std::string p111 = Survey::P111Text(line, {.lineEnd = "\r\n"}) + "K1,0,OLD,1004\r\nA1,0,OLD,,1004\r\n" +
                              "X1,1,1,T,1,1,1,R,1,1,1,RX,1,9,1,OLD,1001,1004\r\n" +
-"X1,0,1,T,1,1,1,OLD,1004\r\nCC,1,0,0,remark\r\n";
+                             "X1,0,1,T,1,1,1,OLD,1004\r\nCC,1,0,0,remark\r\n";
     files = ListFiles({input.Write("a.p190", p190), input.Write("a.p111", p111)});
     Run(MergeGoal::Write);
     const auto from = [](const std::string &text, const char *start) { return text.substr(text.find(start)); };
