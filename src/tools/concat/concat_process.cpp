@@ -117,8 +117,8 @@ void ConcatProcess::PrepareFile(const P1FileDetails &file) {
 
 std::optional<ConcatFileInfo> ConcatProcess::FindShots(IP1Reader &reader, const P1FileDetails &file) {
     const std::string path = file.GetFullPathName();
-    ConcatFileInfo info = {file, {}, {-1, -1}};
-    std::string error;
+    ConcatFileInfo info = {file, {}, {}};
+    std::string error = "No shots found in file " + path;
     if (reader.GetFirstShot()) {
         FileLayout layout(path, file.dataFormat);
         info.shots = FindRange(reader, layout, file);

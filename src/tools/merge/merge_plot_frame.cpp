@@ -96,8 +96,7 @@ void MergePlotFrame::DrawPlot() {
     painter.setPen(Qt::yellow);
     for (const Domain::MergeOverlap &overlap : analysis_.overlaps) {
         if (overlap.HasTiePoint()) {
-            DrawTiePoint(painter, overlap.side1);
-            DrawTiePoint(painter, overlap.side2);
+            DrawTiePoint(painter, overlap);
         }
     }
     update();
@@ -131,11 +130,18 @@ void MergePlotFrame::DrawLine(QPainter &painter, const Domain::MergeLine &line) 
     }
 }
 
-void MergePlotFrame::DrawTiePoint(QPainter &painter, const Domain::MergeOverlapSide &side) const {
-    const Domain::MergeLine &line = analysis_.Line(side.line);
-    const Domain::MergePoint &point = line.Point(side.tie);
-    painter.drawEllipse(PixelOf(point), 6, 6);
-    DrawText(painter, PixelOf(point), "  " + Utils::FormatGeneral(point.sp), LabelAngle(line));
+void MergePlotFrame::DrawTiePoint(QPainter &painter, const Domain::MergeOverlap &overlap) const {
+    const std::string label = "  " + Utils::FormatGeneral(overlap.tieSP);
+    const Domain::MergeLine &line1 = analysis_.Line(overlap.side1.line);
+    const Domain::MergeLine &line2 = analysis_.Line(overlap.side2.line);
+    const QPointF pixel1 = PixelOf(line1.Point(overlap.side1.tie));
+    const QPointF pixel2 = PixelOf(line2.Point(overlap.side2.tie));
+    painter.drawEllipse(pixel1, 6, 6);
+    painter.drawEllipse(pixel2, 6, 6);
+    DrawText(painter, pixel1, label, LabelAngle(line1));
+    if (QLineF(pixel1, pixel2).length() > painter.fontMetrics().horizontalAdvance(q(label))) { // else they blur
+        DrawText(painter, pixel2, label, LabelAngle(line2));
+    }
 }
 
 void MergePlotFrame::paintEvent(QPaintEvent *) {

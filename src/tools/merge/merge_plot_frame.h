@@ -67,7 +67,7 @@ class MergePlotFrame : public QWidget {
     QPointF WorldOf(QPointF pixel) const;
     void DrawPlot();
     void DrawLine(QPainter &painter, const Domain::MergeLine &line) const;
-    void DrawTiePoint(QPainter &painter, const Domain::MergeOverlapSide &side) const;
+    void DrawTiePoint(QPainter &painter, const Domain::MergeOverlap &overlap) const;
     std::vector<Hit> FindPointsNear(QPoint pixel, int reach) const;
     void ShowMeasure();
     void ShowHint();

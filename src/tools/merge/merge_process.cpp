@@ -96,8 +96,10 @@ void MergeProcess::CloseFile() {
     const std::string error = reader->Failed() ? reader->ErrorText() : line_.points.empty() ? "" : ReadLayout(*reader);
     if (!error.empty()) {
         Report(error);
+    } else if (line_.shots.empty()) {
+        Report("No shots found in file " + line_.details.GetFullPathName());
     } else if (line_.points.empty()) {
-        Report("Line " + line_.lineName + " has no matching records");
+        Report("Line " + line_.lineName + " has no matching records (" + line_.details.GetFileDisplayName() + ")");
     } else if (parms_.merge && !analysis_.lines.empty() &&
                analysis_.Line(0).details.dataFormat != line_.details.dataFormat) {
         Report(line_.details.GetFullPathName() + " has another format than the first file");

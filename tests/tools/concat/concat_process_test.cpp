@@ -82,6 +82,14 @@ TEST_F(Concat, GivesP111ShotsTheLinesAheadOfThem) {
         << log;
 }
 
+TEST_F(Concat, NamesAFileWithoutShots) {
+    EXPECT_EQ(Join(ListFiles({folder.Write("letter", "Dear client,\n")})), "none");
+    EXPECT_NE(log.find(folder.Path("letter")), log.npos) << log;
+    const std::string text = P190(1001);
+    EXPECT_EQ(Join(ListFiles({folder.Write("header", text.substr(0, text.find("\nV") + 1))})), "none");
+    EXPECT_NE(log.find("No shots found in file " + folder.Path("header")), log.npos) << log;
+}
+
 TEST_F(Concat, EndsLinesThatHaveNoEnd) {
     const std::string data = Shots(P190(1001, 1, {.lineEnd = "\r\n"}), 1001);
     const std::string open =

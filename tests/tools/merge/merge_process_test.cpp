@@ -216,6 +216,15 @@ TEST_F(Merge, RenamesLinesAndLeavesAllOtherBytes) {
     EXPECT_TRUE(written.ends_with("X1,0,1,T,1,1,1,N/OLD,1004\r\nCC,1,0,0,remark\r\n"));
 }
 
+TEST_F(Merge, NamesTheFilesThatGiveNoPoints) {
+    const std::string text = Survey::P190Text(Survey::MakeLine({.shots = 2, .names = {"A"}}));
+    files = ListFiles({input.Write("header.p1", text.substr(0, text.find("\nV") + 1)),
+                       input.Write("other.p1", Utils::ReplaceText(text, "\nV", "\nA"))});
+    EXPECT_TRUE(Run(MergeGoal::Write).lines.empty());
+    EXPECT_NE(log.find("No shots found in file " + input.Path("header.p1")), log.npos) << log;
+    EXPECT_NE(log.find("Line A has no matching records (other.p1)"), log.npos) << log;
+}
+
 TEST_F(Merge, ThinsShotsButKeepsTheEnds) {
     parms.merge = false;
     parms.outputSpIncrement = 5;
