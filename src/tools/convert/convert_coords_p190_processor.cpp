@@ -86,7 +86,7 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
             texts.VerticalDatumText = value();
         } else if (record.text.starts_with("H2001")) {
             texts.HeightUnitsText = value();
-        } else if (!IsGeodeticLine(record.text) && !IsH2600Line(record.text)) {
+        } else if (IsP190HeaderLine(record.text) && !IsGeodeticLine(record.text) && !IsH2600Line(record.text)) {
             builder.WriteLine(record.text);
         }
     }
@@ -104,6 +104,12 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
     if (parms_.AddProcessingComments) {
         builder.WriteComment("");
         builder.WriteComments(parms_.Comments);
+    }
+    for (const P1HeaderRecord &record : header) {
+        if (!IsP190HeaderLine(record.text)) { // last, since readers take the header to end there
+            tally.unknown.Add(record.lineNumber);
+            AddLine(record.text);
+        }
     }
     Finish();
     WriteText(output);

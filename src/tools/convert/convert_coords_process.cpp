@@ -34,17 +34,6 @@ struct Piece {
     }
 };
 
-/// A line of unknown kind ends the header early. The vertical datum and the height unit behind it still hold.
-void AddLateHeightRecords(App::IStreamSource &source, std::vector<P1HeaderRecord> &header) {
-    const std::int64_t position = source.Position();
-    for (P1HeaderRecord &record : ReadLinesBeforeData(source, DataFormat::P190)) {
-        if (record.text.starts_with("H1700") || record.text.starts_with("H2001")) {
-            header.push_back(std::move(record));
-        }
-    }
-    source.Seek(position);
-}
-
 } // namespace
 
 ConvertCoordsProcess::ConvertCoordsProcess(ConvertCoordsProcessParms parms)
@@ -98,10 +87,7 @@ bool ConvertCoordsProcess::BeginFile(IP1Reader &reader) {
         return Fail(output_.ErrorText());
     }
     LogInfo("Output file: " + outputPaths_[index]);
-    std::vector<P1HeaderRecord> header = ReadLeadingHeader(*source_, format, lineNumber_);
-    if (format == DataFormat::P190) {
-        AddLateHeightRecords(*source_, header);
-    }
+    const std::vector<P1HeaderRecord> header = ReadLeadingHeader(*source_, format, lineNumber_);
     if (const std::string refusal = processor_->WriteHeader(Files()[index], reader, header, *writer_);
         !refusal.empty()) {
         return Fail(refusal);

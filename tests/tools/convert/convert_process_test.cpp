@@ -409,6 +409,8 @@ TEST_F(Convert, DepthsKeepTheirUnitAndDatum) {
             Run(Parms(32631, 23031, 1133), "p190", Replaced(input, "H1700", odd + std::string("H1700")));
         EXPECT_EQ(output.substr(output.find("\nH2001") + 33, feet.size()), feet) << odd;
         EXPECT_EQ(output.substr(output.find("\nH1700") + 33, 14), "MEAN SEA LEVEL") << odd;
+        EXPECT_NE(Open("line.out.p190")->GetProjectedCRSCode(), 0) << odd;
+        EXPECT_EQ(Has(output, "\n* checked\r\n"), odd[0] == '*');
     }
 }
 
