@@ -34,8 +34,8 @@ std::string P1FileList::Put(const P1FileDetails &file) {
 }
 
 std::string P1FileList::ReasonAgainst(const P1FileDetails &file) const {
-    if (parms_.ShowQCStatus && file.IsChecksumFailed()) {
-        return {}; // it was never opened, so it has no format
+    if (parms_.ShowQCStatus && (file.IsChecksumFailed() || file.IsSuperseded())) {
+        return {}; // one that was never opened has no format
     }
     const bool accepted = file.dataFormat == DataFormat::P111   ? parms_.AcceptP111
                           : file.dataFormat == DataFormat::P190 ? parms_.AcceptP190

@@ -76,7 +76,7 @@ TP1ListFrame::TP1ListFrame(P1ListFrameObserver *observer, const P1ListFrameParms
         SetSortColumn(static_cast<P1ListColumn>(tag), !descending_.at(static_cast<std::size_t>(tag)));
         Notify(&P1ListFrameObserver::OnSelectionChanged);
     });
-    adder_->Put = [this](const P1FileDetails &file) { return files_.Put(file); };
+    adder_->Put = [this](const P1FileDetails &file) { return PutAddedFile(file); };
     connect(adder_, &P1FileAdder::FilesPut, this, &TP1ListFrame::SortRows);
     connect(adder_, &P1FileAdder::Finished, this, &TP1ListFrame::RefreshList);
     SortRows();
@@ -241,6 +241,14 @@ void TP1ListFrame::BrowseForFiles(const std::string &filter) {
 
 void TP1ListFrame::AddFiles(const std::vector<std::string> &paths) { adder_->Add(paths); }
 
+/// Dropping a folder once more, for its new files, must not cost the others their statuses, marks and good SPs.
+std::string TP1ListFrame::PutAddedFile(const P1FileDetails &file) {
+    const P1FileDetails listed =
+        parms_.ShowQCStatus ? GetFileDetails(files_.Find(file.GetFullPathName())) : P1FileDetails();
+    const bool isUnchanged = listed.id != 0 && listed.modified.Decode() == file.modified.Decode();
+    return isUnchanged ? std::string() : files_.Put(file);
+}
+
 bool TP1ListFrame::IsAdding() const { return adder_->IsAdding(); }
 
 bool TP1ListFrame::AddFileDetails(const std::vector<P1FileDetails> &files, std::vector<std::string> &reasons) {
@@ -293,11 +301,16 @@ void TP1ListFrame::RemoveFiles(const std::vector<P1FileDetails> &files) {
         ShowWarningBox("Files can't be removed while they are being processed.");
         return;
     }
+    DropFiles(files);
+    Notify(&P1ListFrameObserver::OnFilesRemoved, files);
+}
+
+void TP1ListFrame::DropFiles(std::vector<P1FileDetails> files) {
+    std::erase_if(files, [this](const P1FileDetails &file) { return files_.Find(file.GetFullPathName()) < 0; });
     P1List->ClearSelection();
     P1List->ResizeItemCount(files_.Count() - static_cast<int>(files.size())); // first: rows always have a file
     files_.Remove(files);
     RefreshList();
-    Notify(&P1ListFrameObserver::OnFilesRemoved, files);
 }
 
 void TP1ListFrame::Clear() {
@@ -468,6 +481,10 @@ void TP1ListFrame::ChangeFile(const P1FileDetails &file, FileNotification notifi
                               const std::function<void(P1FileDetails &)> &change) {
     const int row = files_.Find(file.GetFullPathName());
     if (row < 0) {
+        return;
+    }
+    if (HasLockedFile({file})) { // an automatic run has begun while the user was asked
+        ShowWarningBox("Files can't be changed while they are being processed.");
         return;
     }
     P1FileDetails changed = files_.At(row);

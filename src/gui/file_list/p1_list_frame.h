@@ -59,6 +59,8 @@ class TP1ListFrame : public QWidget {
     bool AddFileDetails(const std::vector<Domain::P1FileDetails> &files, std::vector<std::string> &reasons);
     /// Replaces the row of the same file, or adds one at the end. Notifies nobody.
     void UpdateFileDetails(const Domain::P1FileDetails &file);
+    /// For the program: asks nothing and reports no removed files. Those that aren't listed are skipped.
+    void DropFiles(std::vector<Domain::P1FileDetails> files);
     void RemoveSelectedFiles();
     /// This and `Clear` also stop adding.
     void RemoveAllFiles();
@@ -118,6 +120,7 @@ class TP1ListFrame : public QWidget {
     QIcon CellIcon(int row, P1ListColumn column);
     std::string RowHint(int row);
 
+    std::string PutAddedFile(const Domain::P1FileDetails &file);
     void SortRows();
     void ShowRows();
     /// After every change that the tool should hear of.

@@ -118,7 +118,7 @@ void TrendProcess::ReadLine(std::size_t line) {
     }
     for (std::size_t i = 0; i < items_.size(); ++i) {
         const auto found = ofItem.find(items_[i]);
-        if (found == ofItem.end()) {
+        if (found == ofItem.end() || (found->second && found->second->mean == NoValue)) {
             data_.series[i].statuses[line] = TrendSeries::WithoutValue;
         } else if (!found->second) {
             AddError("Error reading line " + lines_[line].lineName + " plot summaries for " + items_[i]);

@@ -21,6 +21,15 @@ bool IsCandidate(const std::string &path) {
            (!App::IsZipPath(path) || extension == "p190" || extension == "p111");
 }
 
+/// What may still be said of a file that has changed. A run finds the SPs anew.
+P1FileDetails WithoutItsPast(P1FileDetails file) {
+    file.id = file.firstSP = file.lastSP = 0;
+    file.ClearGoodSPs();
+    file.qcStatuses.Clear();
+    file.processingStatus = P1ProcessingStatus::None;
+    return file;
+}
+
 class Scan {
   public:
     Scan(WatchedFolder &folder, const App::SeqParms &seqParms)
@@ -84,7 +93,7 @@ class Scan {
         }
         CompareRows::Forget(folder_.DatabaseFolder(), path);
         report_.log.push_back("File has changed, its old results are removed: " + App::GetZipDisplayName(path));
-        report_.updatedRows.push_back(row);
+        report_.updatedRows.push_back(WithoutItsPast(row));
         return true;
     }
 

@@ -20,7 +20,7 @@ class QCAutoProcessorObserver {
     /// Of an undecimation, and its end.
     virtual void StatusChanged(int percent, const std::string &text) = 0;
     virtual void StatusCleared() = 0;
-    /// The file's row in "qc.db" was stored, changed or removed.
+    /// The file's row in "qc.db" was stored or changed; or removed, and then its id is 0.
     virtual void FileUpdated(const P1FileDetails &file) = 0;
     /// Ends every scan, after its `FileUpdated` calls; the path is empty when there is no new file.
     virtual void ScanFinished(const std::string &newFile) = 0;

@@ -89,6 +89,7 @@ bool WatchedFolder::VerifyChecksum(const std::string &path, WatchReport &report)
             return false;
         }
         if (hasRow) {
+            row.id = 0;
             report.updatedRows.push_back(row);
         }
         return true;

@@ -28,7 +28,7 @@ inline bool IsSameTime(App::DateTime a, App::DateTime b) { return a.Decode() == 
 struct WatchReport {
     std::string file; ///< the one to work on next; empty for none
     std::vector<std::string> log;
-    std::vector<P1FileDetails> updatedRows; ///< of "qc.db": stored, changed or removed
+    std::vector<P1FileDetails> updatedRows; ///< of "qc.db": stored, changed or, with the id 0, removed
 };
 
 /// The files that arrive in a folder, with what is remembered of each until it changes. A path may name a member of an

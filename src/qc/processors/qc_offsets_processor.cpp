@@ -71,6 +71,9 @@ QCOffsetsProcessor::QCOffsetsProcessor(QCProcessData &processData, std::vector<P
 
 bool QCOffsetsProcessor::Initialise(IP1Reader &reader) {
     travel_.reset();
+    if (pairs_.empty()) {
+        return Refuse("There is nothing to check: the configuration has no pairs, or none whose nodes were found");
+    }
     const P1ShotPtr shot = reader.GetShotAtSPOfNodes(File().GetFirstGoodSP(), &locator_.Registry());
     if (!shot) {
         return Refuse("No matching shot records in file");

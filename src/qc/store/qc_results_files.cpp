@@ -211,7 +211,7 @@ bool QCResults::UpdateLineDetails(const App::TarvomiProject &project) {
             file.lineTypeName = project.main.LineTypeMappings.GetLineTypeName(file.lineType);
             file.lineLength = file.numShots * project.preplotImport.shotIntervalDistance;
             file.preplotAzimuth = PreplotAzimuth(preplotLines, file);
-            SaveRow(*database, file);
+            DB::Update(database->p1FileDao, file); // not stamped: the daily mail would list every line as processed
         }
         transaction.Commit();
     });

@@ -221,8 +221,12 @@ bool QCResults::ReadLineSummary(P1FileDetails &file, QCResultsSummary &summary) 
         }
         file = *stored;
         std::unordered_map<int, std::vector<QCSeriesSummary>> seriesOfPlot;
-        for (const QCSeriesSummary &row :
-             DB::ReadAll(database->seriesSummaryDao, DB::SeriesSummaryFilter(file.id, summary.qcType))) {
+        const DB::SeriesSummaryFilter ofLine(file.id, summary.qcType);
+        const std::vector<DB::EmptySeries> empty = database->ReadEmptySeries(ofLine);
+        for (QCSeriesSummary &row : DB::ReadAll(database->seriesSummaryDao, ofLine)) {
+            if (std::ranges::binary_search(empty, DB::EmptySeries{row.plot_id, row.series})) {
+                row.mean = row.min = row.max = row.sd = NoValue;
+            }
             seriesOfPlot[row.plot_id].push_back(row);
         }
         for (const QCPlot &plot : DB::ReadAll(database->plotDao, DB::LineProcessFilter(file.id, summary.qcType))) {

@@ -38,14 +38,16 @@ std::vector<QCProcessShot> ShotRows(const std::vector<ShotTime> &shots) {
 }
 
 std::vector<QCPlotSummary> Summarise(int lineId, const QCProcessResults &results) {
-    const auto round = [](double value) { return Utils::RoundToDecimals(value, SummaryDecimals); };
     std::vector<QCPlotSummary> plots;
     for (std::string &name : results.GetItemNames()) {
         const int index = static_cast<int>(plots.size());
         std::vector<QCSeriesSummary> series;
         for (const Utils::SeriesStats &stats : results.GetItemStats(index)) {
-            series.push_back({0, static_cast<int>(series.size()), round(stats.Mean()), round(stats.Min()),
-                              round(stats.Max()), round(stats.StdDevSample())});
+            const auto figure = [&stats](double value) {
+                return stats.HasValues() ? Utils::RoundToDecimals(value, SummaryDecimals) : NoValue;
+            };
+            series.push_back({0, static_cast<int>(series.size()), figure(stats.Mean()), figure(stats.Min()),
+                              figure(stats.Max()), figure(stats.StdDevSample())});
         }
         plots.push_back({{0, lineId, results.qcType, index, std::move(name)}, std::move(series)});
     }
@@ -60,6 +62,10 @@ void ReplaceSummaries(const std::string &path, int lineId, QCType type, const st
         const int plotId = DB::Insert<QCPlot>(database->plotDao, plot);
         for (QCSeriesSummary series : plot.seriesSummaries) {
             series.plot_id = plotId;
+            if (series.mean == NoValue) {
+                DB::Insert(database->emptySeriesDao, {plotId, series.series});
+                series = {plotId, series.series};
+            }
             DB::Insert(database->seriesSummaryDao, series);
         }
     }

@@ -8,7 +8,8 @@
 namespace Domain {
 
 struct QCPlotSummary : QCPlot {
-    std::vector<QCSeriesSummary> seriesSummaries; ///< in series order
+    /// In series order. One that never had a value has `NoValue` in all four figures, not the zeros of its row.
+    std::vector<QCSeriesSummary> seriesSummaries;
 };
 
 /// How one column of a summary is spread over its plots.

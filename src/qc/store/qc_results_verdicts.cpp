@@ -4,6 +4,8 @@
 #include "qc/store/qc_results.h"
 #include "qc/store/qc_series.h"
 
+#include <algorithm>
+
 namespace Domain {
 
 namespace {
@@ -47,7 +49,11 @@ bool QCResults::ReadPlotResultDetails(const P1FileDetails &file, QCType type,
     details.clear();
     Try("read", path, [&] {
         if (const auto database = DB::OpenOwnToRead<DB::QCProcessDB>(path, file.GetFullPathName())) {
-            details = DB::ReadAll(database->plotResultDetailsDao, DB::OrderFilter("plot_idx"));
+            details = DB::ReadAll(database->plotResultDetailsDao);
+            // They nearly always come in order; SQLite would sort them all the same.
+            if (!std::ranges::is_sorted(details, {}, &QCProcessPlotResultDetails::plot_idx)) {
+                std::ranges::stable_sort(details, {}, &QCProcessPlotResultDetails::plot_idx);
+            }
         }
     });
     return !details.empty();

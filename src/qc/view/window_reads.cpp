@@ -83,7 +83,7 @@ QCRunNodes ReadRunNodes(const QCParms &parms, const std::vector<P1FileDetails> &
     }
     P1FileOutline outline;
     std::string fileName;
-    for (auto file = files.begin(); file != files.end() && !outline.isRead; ++file) {
+    for (auto file = files.begin(); file != files.end() && outline.nodes.empty(); ++file) {
         fileName = file->GetFullPathName();
         outline = ReadP1FileOutline(parms.readerParms, fileName);
     }

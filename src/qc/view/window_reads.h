@@ -50,7 +50,7 @@ struct QCPageRequest {
 };
 QCPageResults ReadPageResults(const QCPageRequest &request);
 
-/// The stored configurations that the parameters name, held against the first file that opens.
+/// The stored configurations that the parameters name, held against the first file that opens and has nodes.
 struct QCRunNodes {
     QCProcessConfigs configs;
     std::vector<std::string> report; ///< on the nodes that the file lacks

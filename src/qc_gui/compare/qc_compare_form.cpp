@@ -333,7 +333,8 @@ void TQCCompareForm::PlotLine() {
                 .type = QCType::Compare,
                 .plotFlags = project_->plotFlags[QCType::Compare],
                 .keepPlotFlags = keepFlags,
-                .exclusiveSeries = "Depth"});
+                .exclusiveSeries = "Depth",
+                .errorHeading = "Plot compare: "});
 }
 
 void TQCCompareForm::ShowAcceptanceTestSetup() {

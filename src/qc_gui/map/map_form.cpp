@@ -66,6 +66,18 @@ std::string WhatIsMissing(const QCMapContent &content) {
                                         static_cast<int>(bare), static_cast<int>(content.lines.size()));
 }
 
+/// Why the map is blank although there are lines; else empty.
+std::string WhatToTick(const QCMapData &data) {
+    const Settings &settings = data.settings;
+    const bool hasPreplot = !data.Content().preplotLines.empty();
+    if (settings.MapPlotPostplotLines || settings.MapPlotLineAttributes || data.Content().lines.empty() ||
+        (settings.MapPlotPreplotLines && hasPreplot)) {
+        return {};
+    }
+    return std::string(hasPreplot ? "" : "No preplot has been imported. ") +
+           "Tick \"Plot postplot lines\" or \"Plot line attributes\" to see the tracks.";
+}
+
 } // namespace
 
 QWidget *ShowQCMap(QWidget *owner, App::ApplicationData *appData, const std::string &databaseFolder) {
@@ -99,6 +111,9 @@ TQCMapForm::TQCMapForm(QWidget *owner, App::ApplicationData *appData, std::strin
     splitter_->setSizes({leftWidth > 0 ? leftWidth : DefaultLeftPanelWidth, 1});
     MessageLabel->setTextFormat(Qt::PlainText);
     MessageLabel->setWordWrap(true);
+    QFont bold = MessageLabel->font();
+    bold.setBold(true);
+    MessageLabel->setFont(bold);
     auto *bottom = new QHBoxLayout;
     bottom->addWidget(MessageLabel, 1);
     bottom->addWidget(PlotOptionsButton);
@@ -205,7 +220,6 @@ void TQCMapForm::StartReading(const std::string &message, Read read) {
 void TQCMapForm::Take(QCMapContent &content) {
     data_.SetContent(std::move(content));
     lastingMessage_ = WhatIsMissing(data_.Content());
-    ShowMessage(lastingMessage_);
     {
         const QSignalBlocker quietLines(LineList);
         const QSignalBlocker quietAttributes(AttributesList);
@@ -223,7 +237,7 @@ void TQCMapForm::Take(QCMapContent &content) {
 }
 
 void TQCMapForm::Take(QCMapAttributeValues &values) {
-    ShowMessage(values.error.empty() ? lastingMessage_ : values.error);
+    valuesError_ = values.error;
     data_.SetAttributeValues(std::move(values));
     ReadControls();
 }
@@ -238,6 +252,12 @@ void TQCMapForm::ReadControls() {
     const bool coloured = data_.settings.MapPlotLineAttributes;
     AttributesList->setEnabled(coloured);
     ColourScale->setVisible(coloured);
+
+    if (!reading_) {
+        ShowMessage(!valuesError_.empty()      ? valuesError_
+                    : !lastingMessage_.empty() ? lastingMessage_
+                                               : WhatToTick(data_));
+    }
 
     const int id = AttributesList->GetSelectedTag();
     if (coloured && !reading_ && id >= 0 && id != data_.CurrentAttribute().id) {

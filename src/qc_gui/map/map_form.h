@@ -88,6 +88,7 @@ class TQCMapForm : public QWidget, private PlotImageFrameObserver {
     Queue reads_;
     bool reading_ = false; ///< one read at a time, so that a held arrow key piles up none
     std::string lastingMessage_;
+    std::string valuesError_; ///< of the attribute that was read last
 };
 
 } // namespace Gui

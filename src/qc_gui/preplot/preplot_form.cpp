@@ -197,6 +197,9 @@ void TQCPreplotForm::ShowListing(Listing &listing) {
     LineList->SetItemCount(0);
     lines_ = std::move(listing.lines);
     LineList->SetItemCount(static_cast<int>(lines_.size()));
+    if (!lines_.empty()) {
+        LineList->SelectIndexes({0}, true);
+    }
     if (listing.cleared) {
         --clearsUnderWay_;
         logger_->Info(*listing.cleared ? "Database cleared." : "Unable to clear database.");

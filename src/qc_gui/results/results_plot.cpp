@@ -18,6 +18,7 @@ namespace {
 struct PlotRead {
     Domain::QCPlotSelection selection;
     std::string outputFolder;
+    std::string errorHeading;
     std::shared_ptr<DatabaseProgress> progress;
 };
 
@@ -30,7 +31,7 @@ PlotOutcome Read(const PlotRead &read) {
     try {
         Domain::QCLinePlots plots = Domain::ReadLinePlots(read.selection, read.progress.get());
         if (!plots.error.empty()) {
-            return {{}, plots.error};
+            return {{}, read.errorHeading + plots.error};
         }
         return {MakeMultiplotContent(std::move(plots.data), read.outputFolder), {}};
     } catch (const std::bad_alloc &) {
@@ -47,7 +48,7 @@ void Show(QWidget *owner, PlotOutcome &outcome) {
 }
 
 /// These two answer false when there is to be no plot.
-bool AskForReceivers(QWidget *owner, Domain::QCPlotSelection &selection) {
+bool AskForReceivers(QWidget *owner, const std::string &errorHeading, Domain::QCPlotSelection &selection) {
     auto list = WaitForValue(owner, "Reading the receivers of " + selection.line.GetFileDisplayName(), [selection] {
         return Domain::ReadReceiverList(selection.databaseFolder, selection.line, selection.type);
     });
@@ -55,7 +56,7 @@ bool AskForReceivers(QWidget *owner, Domain::QCPlotSelection &selection) {
         return false;
     }
     if (!list->error.empty()) {
-        ShowErrorBox(list->error);
+        ShowErrorBox(errorHeading + list->error);
         return false;
     }
     const char *caption = selection.type == Domain::QCType::ReceiverDepth ? "Receiver" : "Receiver intervals";
@@ -115,15 +116,16 @@ QCResultsPlot::~QCResultsPlot() = default;
 
 void QCResultsPlot::Plot(QCPlotRequest request) {
     if (request.line.GetFullPathName().empty()) {
-        ShowErrorBox("No file given");
+        ShowErrorBox(request.errorHeading + "No file given");
         return;
     }
     Domain::QCPlotSelection selection{request.databaseFolder, request.line, request.type};
-    if (Domain::HasReceiverPlots(request.type) && !AskForReceivers(owner_, selection)) {
+    if (Domain::HasReceiverPlots(request.type) && !AskForReceivers(owner_, request.errorHeading, selection)) {
         return;
     }
     if (AskForSeries(owner_, request, selection.series)) {
-        reads_->Add({selection, request.outputFolder, bar_ ? bar_->Watch() : std::make_shared<DatabaseProgress>()});
+        reads_->Add({selection, request.outputFolder, request.errorHeading,
+                     bar_ ? bar_->Watch() : std::make_shared<DatabaseProgress>()});
     }
 }
 

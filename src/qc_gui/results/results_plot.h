@@ -23,6 +23,7 @@ struct QCPlotRequest {
     /// Gets the user's new choice, before `Plot` returns.
     std::function<void(const std::vector<bool> &)> keepPlotFlags = {};
     std::string exclusiveSeries = {}; ///< one that can only be plotted alone
+    std::string errorHeading = {};    ///< stands before the text of a failure
 };
 
 /// Turns the stored results of a line into plot windows. A member of the window that owns them:

@@ -28,6 +28,7 @@
 #include <QCloseEvent>
 #include <QLabel>
 #include <QLineEdit>
+#include <QPointer>
 #include <QPushButton>
 #include <QSplitter>
 #include <QTabWidget>
@@ -108,8 +109,6 @@ TQCForm::TQCForm(QWidget *owner, App::ApplicationData *appData)
     MainSplitter->setStretchFactor(1, 1);
     const int listHeight = appData->Settings.QCSettings.P1PanelHeight;
     MainSplitter->setSizes({listHeight > 0 ? listHeight : DefaultListHeight, 400});
-    MainStatusBar->SetPanelWidth(0, width() / 2);
-    MainStatusBar->SetPanelWidth(1, width() / 4);
     processProgress_.SetVisible(false);
     autoProcessProgress_.SetVisible(false);
 
@@ -220,14 +219,7 @@ void TQCForm::LoadParms() {
         moduleButtons_[index]->setChecked(*pages_[index]->Module.fields(parms_).run);
         pages_[index]->Load();
     }
-    for (const auto &[type, name] :
-         {std::pair(QCType::Offsets, parms_.offsets.configName), std::pair(QCType::Nodes, parms_.nodes.configName)}) {
-        Domain::ConfigNodeDBManager store(type, project_->GetQCParmsDbPath());
-        // In a posted call, since a failure shows a message.
-        QTimer::singleShot(0, this, [this, type, store, name]() mutable {
-            ShowNodeConfigs(*PageOf(type).Configs, store, name, ConfigKindOf(type));
-        });
-    }
+    QTimer::singleShot(0, this, &TQCForm::ListConfigs); // later, since a failure shows a message
     if (parms_.sortColumn >= 0 && parms_.sortColumn < std::ssize(P1ListColumns())) {
         P1ListFrame->SetSortColumn(static_cast<P1ListColumn>(parms_.sortColumn), parms_.sortReversed);
     }
@@ -235,6 +227,17 @@ void TQCForm::LoadParms() {
     SetControlTextInt(AutoProcessTime, parms_.autoProcessTime);
     ArmAutoProcessTimer();
     UpdateControls();
+}
+
+void TQCForm::ListConfigs() {
+    const QPointer<QWidget> alive = this;
+    for (const auto &[type, name] : {std::pair(QCType::Offsets, project_->qc.offsets.configName),
+                                     std::pair(QCType::Nodes, project_->qc.nodes.configName)}) {
+        if (alive) {
+            Domain::ConfigNodeDBManager store(type, project_->GetQCParmsDbPath());
+            ShowNodeConfigs(*PageOf(type).Configs, store, name, ConfigKindOf(type));
+        }
+    }
 }
 
 Domain::QCParms TQCForm::GetQCParms() {
@@ -386,7 +389,7 @@ void TQCForm::PlotSelectedLine(QCType type) {
     const P1FileDetails line = P1ListFrame->GetFirstSelectedFile();
     if (!line.HasFilePath()) {
         ShowWarningBox("Please select a line to plot");
-    } else if (!line.lineName.empty() && line.lineName == controller_.CurrentLineName()) {
+    } else if (controller_.IsBeingProcessed(line.lineName)) {
         ShowWarningBox("The line " + line.lineName +
                        " is currently being processed, please try again when processing has finished for this line");
     } else {
@@ -395,9 +398,12 @@ void TQCForm::PlotSelectedLine(QCType type) {
                     .line = line,
                     .type = type,
                     .plotFlags = project_->plotFlags[type],
-                    .keepPlotFlags = [this, type](const std::vector<bool> &flags) {
-                        controller_.SaveProject([&](App::TarvomiProject &project) { project.plotFlags[type] = flags; });
-                    }});
+                    .keepPlotFlags =
+                        [this, type](const std::vector<bool> &flags) {
+                            controller_.SaveProject(
+                                [&](App::TarvomiProject &project) { project.plotFlags[type] = flags; });
+                        },
+                    .errorHeading = "Plot " + std::string(Domain::ProcessTypeName(type)) + ": "});
     }
 }
 
@@ -412,11 +418,11 @@ void TQCForm::PreplotButtonClick() {
 }
 
 void TQCForm::ClearAttributeData() {
-    if (!IsRunning() && ShowWarningBox("This will clear all attribute data for all lines, are you sure?",
-                                       App::MessageButtons::YesNo) != App::MessageResult::Yes) {
+    if (!controller_.IsAnyRunning() && ShowWarningBox("This will clear all attribute data for all lines, are you sure?",
+                                                      App::MessageButtons::YesNo) != App::MessageResult::Yes) {
         return;
     }
-    if (IsRunning()) { // also an automatic run that began while the user was asked
+    if (controller_.IsAnyRunning()) { // also an automatic run that began while the user was asked
         ShowWarningBox("Cannot clear data while process is running.");
     } else {
         controller_.ClearAttributeData();
@@ -425,10 +431,22 @@ void TQCForm::ClearAttributeData() {
 
 void TQCForm::UpdateFile(const P1FileDetails &file) {
     const P1FileDetails shown = P1ListFrame->GetFirstSelectedFile();
+    const int count = P1ListFrame->FileCount();
     P1ListFrame->UpdateFileDetails(file);
+    if (P1ListFrame->FileCount() != count) { // brings the new row to its place
+        const P1FileDetailsSorter order = P1ListFrame->GetSortOrder();
+        P1ListFrame->SetSortColumn(order.column, order.descending);
+    }
     UpdateControls();
-    if (shown.GetFullPathName() == file.GetFullPathName() && shown.qcStatuses != file.qcStatuses) {
+    if (shown.GetFullPathName() != file.GetFullPathName()) {
+        return;
+    }
+    if (shown.qcStatuses != file.qcStatuses) {
         ScheduleResultsUpdate();
+    }
+    if (!Domain::IsSameTime(shown.modified, file.modified) || shown.firstSP != file.firstSP) {
+        currentFileName_.reset();
+        ReadCurrentFile();
     }
 }
 
@@ -497,6 +515,12 @@ void TQCForm::OnNewConfig(QCType type, const std::string &name) {
 void TQCForm::OnDeleteConfig(QCType type, const std::string &name) {
     Domain::ConfigNodeDBManager store(type, project_->GetQCParmsDbPath());
     DeleteNodeConfig(*PageOf(type).Configs, store, name, ConfigKindOf(type));
+}
+
+void TQCForm::resizeEvent(QResizeEvent *event) {
+    MainStatusBar->SetPanelWidth(0, width() / 2);
+    MainStatusBar->SetPanelWidth(1, width() / 4);
+    QWidget::resizeEvent(event);
 }
 
 void TQCForm::closeEvent(QCloseEvent *event) {

@@ -41,6 +41,8 @@ class TQCForm : public QWidget,
     void RefreshRows();
     /// What the timer does while auto-processing is on.
     void RunAutoProcessing();
+    /// How long a new file must stand still, if not two seconds.
+    void SetSettleTime(std::chrono::milliseconds time) { controller_.SetSettleTime(time); }
     bool IsRunning() const { return controller_.IsRunning(); }
     /// Also while it merely reads or writes.
     bool IsBusy() const { return controller_.IsBusy(); }
@@ -50,6 +52,7 @@ class TQCForm : public QWidget,
 
   protected:
     void closeEvent(QCloseEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
 
   private:
     using Files = QCFormController::Files;
@@ -65,6 +68,7 @@ class TQCForm : public QWidget,
     void AddModule(QCModulePage *page);
     void OpenLog();
     void LoadParms();
+    void ListConfigs();
     /// Over the project's. Modules that are off keep their values.
     Domain::QCParms GetQCParms();
     void SaveParms(bool automatic = false);
@@ -97,6 +101,8 @@ class TQCForm : public QWidget,
     void ClearAutoProcessStatus() override;
     void ShowAutoProcessMessage(const std::string &text) override { autoProcessingStatus_.ShowMessage(text, true); }
     void UpdateFile(const Domain::P1FileDetails &file) override;
+    void DropFiles(const Files &files) override { P1ListFrame->DropFiles(files); }
+    void LockFiles(const Files &files) override;
     std::string ProcessNewFile(const Domain::P1FileDetails &file) override;
 
     void OnFileListChanged() override;

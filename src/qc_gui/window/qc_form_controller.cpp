@@ -2,6 +2,7 @@
 
 #include "foundation/files/paths.h"
 #include "gui/base/message_boxes.h"
+#include "p1/files/p1_file.h"
 #include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/acceptance/taste_config.h"
 #include "qc/cloud/halvo_manager.h"
@@ -21,7 +22,7 @@ namespace Gui {
 namespace {
 
 /// Those of all open windows. UI thread only.
-std::vector<const QCFormController *> controllers;
+std::vector<QCFormController *> controllers;
 
 Domain::HalvoManager CloudOf(const App::TarvomiProject &project) {
     return {project.GetProjectFolder(), project.GetDatabaseFolder(), project.GetQCParmsDbPath()};
@@ -40,6 +41,27 @@ ReferenceOutcome StoreReferenceStreamers(const QCParms &parms, bool isNew) {
     }
     Domain::P1Streamers streamers = reader->GetGeneralInfo(false).streamers;
     return config.SaveStreamerConfig(streamers) ? ReferenceOutcome::Saved : ReferenceOutcome::NotSaved;
+}
+
+/// Of those files that have one.
+QCFormController::Files ReadRows(const std::string &databaseFolder, const QCFormController::Files &files) {
+    QCResults results(databaseFolder);
+    QCFormController::Files stored;
+    for (P1FileDetails file : files) {
+        if (results.ReadP1File(file)) {
+            stored.push_back(std::move(file));
+        }
+    }
+    return stored;
+}
+
+/// Of a file that has only been listed by its name so far. Raises.
+P1FileDetails ReadDetails(const std::string &path, const App::SeqParms &seqParms) {
+    const auto file = Domain::OpenP1File(path, false);
+    if (!file || !Domain::IsP1DataFormat(file->GetDataFormat()) || file->GetFullPathName() != path) {
+        throw std::runtime_error("The mark stays, since this is no P1/90 or P1/11 file: " + path);
+    }
+    return Domain::ReadP1FileDetails(*file, seqParms);
 }
 
 } // namespace
@@ -65,6 +87,7 @@ QCFormController::~QCFormController() {
 }
 
 void QCFormController::StartUp(std::function<void(std::optional<Files> &)> done) {
+    ShowLockedFiles();
     WriteSeriesTable();
     Write(Asked::No, [path = project_->GetQCParmsDbPath(), units = project_->GridUnits](QCResults &results) {
         Domain::AcceptanceTestParms tests(path, units);
@@ -151,11 +174,49 @@ void QCFormController::WriteSeriesTable() {
     Write(Asked::No, [units = project_->GridUnits](QCResults &results) { return results.WriteSeriesTable(units); });
 }
 
+std::vector<QCFormController *> QCFormController::Peers() const {
+    std::vector<QCFormController *> peers = controllers;
+    std::erase_if(peers, [this](const QCFormController *other) { return other->databaseFolder_ != databaseFolder_; });
+    return peers;
+}
+
 bool QCFormController::IsFolderInUse() const {
-    return std::ranges::any_of(controllers, [this](const QCFormController *other) {
-        return other != this && other->databaseFolder_ == databaseFolder_ &&
-               (other->IsRunning() || other->IsScanning());
+    return std::ranges::any_of(Peers(), [this](const QCFormController *other) {
+        return other != this && (other->IsRunning() || other->IsScanning());
     });
+}
+
+bool QCFormController::IsAnyRunning() const { return std::ranges::any_of(Peers(), &QCFormController::IsRunning); }
+
+bool QCFormController::IsBeingProcessed(const std::string &lineName) const {
+    return !lineName.empty() && std::ranges::any_of(Peers(), [&](const QCFormController *peer) {
+        return peer->currentLineName_ == lineName;
+    });
+}
+
+void QCFormController::ShowRow(const P1FileDetails &file) {
+    for (QCFormController *peer : Peers()) {
+        peer->view_.UpdateFile(file);
+    }
+}
+
+void QCFormController::ShowLockedFiles() {
+    Files locked;
+    for (const QCFormController *peer : Peers()) {
+        locked.insert(locked.end(), peer->runFiles_.begin(), peer->runFiles_.end());
+    }
+    for (QCFormController *peer : Peers()) {
+        peer->view_.LockFiles(locked);
+    }
+}
+
+std::string QCFormController::ExclusionText(const P1FileDetails &file) {
+    if (file.IsSuperseded()) {
+        return "File has been superceded and will not be processed: " + file.GetFullPathName();
+    }
+    return file.IsChecksumFailed()
+               ? "File failed checksum verification and will not be processed: " + file.GetFullPathName()
+               : "";
 }
 
 bool QCFormController::BeginRun() {
@@ -206,18 +267,42 @@ void QCFormController::RunQC(QCParms parms, Files files, bool automatic) {
     runFiles_ = std::move(files);
     isAutomatic_ = automatic;
     currentFileIndex_ = 0;
+    ShowLockedFiles();
     SwitchOffMissingTests(parms);
     if (runFiles_.empty() || !CheckSdpFile(parms)) {
         return AbandonRun();
     }
-    ReadNodes(parms);
+    WaitForWrites(parms);
+}
+
+void QCFormController::WaitForWrites(const QCParms &parms) {
+    const auto isWriting = [](const QCFormController *peer) { return peer->writes_.IsBusy(); };
+    if (isReadingCurrentFile_ || autoProcessor_.IsScanning() || std::ranges::any_of(Peers(), isWriting)) {
+        // The queue's own pace makes the pause.
+        return Reads.Add([] { return true; }, [this, parms](bool) { WaitForWrites(parms); });
+    }
+    // A scan, or another window, may have marked a file since the click.
+    writes_.Add([folder = project_->GetDatabaseFolder(), files = runFiles_] { return ReadRows(folder, files); },
+                [this, parms](const Files &stored) {
+                    for (const P1FileDetails &row : stored) {
+                        LeaveOutIfMarked(row);
+                    }
+                    ReadNodes(parms);
+                });
+}
+
+/// A mark on an older version of the file doesn't count.
+void QCFormController::LeaveOutIfMarked(const P1FileDetails &row) {
+    const auto isThatFile = [&row](const P1FileDetails &file) {
+        return file.GetFullPathName() == row.GetFullPathName() && Domain::IsSameTime(file.modified, row.modified);
+    };
+    if (const std::string text = ExclusionText(row); !text.empty() && std::erase_if(runFiles_, isThatFile) > 0) {
+        logger_.Info(text);
+        ShowRow(row);
+    }
 }
 
 void QCFormController::ReadNodes(const QCParms &parms) {
-    if (isReadingCurrentFile_ || autoProcessor_.IsScanning() || writes_.IsBusy()) {
-        // The queue's own pace makes the pause.
-        return Reads.Add([] { return true; }, [this, parms](bool) { ReadNodes(parms); });
-    }
     writes_.Add(
         [parms, files = runFiles_] { return std::optional(Domain::ReadRunNodes(parms, files)); },
         [this, parms](const std::optional<Domain::QCRunNodes> &nodes) { nodes ? Start(parms, *nodes) : AbandonRun(); });
@@ -250,37 +335,39 @@ void QCFormController::FinishRun(bool wasStarted) {
             autoProcessor_.PassOver(files.front().GetFullPathName(), "QC could not be run on it.");
         }
     });
+    ShowLockedFiles();
     view_.ProcessingFinished();
 }
 
 void QCFormController::RefreshRows(Files files, std::function<void(const Files &)> done) {
     // Behind the writes, which it must not undo in the list.
-    writes_.Add(
-        [folder = project_->GetDatabaseFolder(), files = std::move(files)] {
-            QCResults results(folder);
-            Files stored;
-            for (P1FileDetails file : files) {
-                if (results.ReadP1File(file)) {
-                    stored.push_back(std::move(file));
-                }
-            }
-            return stored;
-        },
-        [this, done = std::move(done)](const Files &stored) {
-            for (const P1FileDetails &file : stored) {
-                if (!unwrittenRows_.contains(file.GetFullPathName())) {
-                    view_.UpdateFile(file);
-                }
-            }
-            if (done) {
-                done(stored);
-            }
-        });
+    writes_.Add([folder = project_->GetDatabaseFolder(), files = std::move(files)] { return ReadRows(folder, files); },
+                [this, done = std::move(done)](const Files &stored) {
+                    for (const P1FileDetails &file : stored) {
+                        if (std::ranges::none_of(Peers(), [&file](const QCFormController *peer) {
+                                return peer->unwrittenRows_.contains(file.GetFullPathName());
+                            })) {
+                            ShowRow(file);
+                        }
+                    }
+                    if (done) {
+                        done(stored);
+                    }
+                });
 }
 
 bool QCFormController::CheckForNewFile() {
-    return !IsRunning() && !IsWriting() && !IsFolderInUse() &&
+    return !IsAnyRunning() && std::ranges::none_of(Peers(), &QCFormController::IsWriting) &&
            autoProcessor_.ScanForNewFiles(project_->main.SequenceParms);
+}
+
+void QCFormController::FileUpdated(const P1FileDetails &file) {
+    if (file.id != 0 || !file.IsChecksumFailed()) {
+        return ShowRow(file);
+    }
+    for (QCFormController *peer : Peers()) { // its checksum is right now: it comes again as a new file
+        peer->view_.DropFiles({file});
+    }
 }
 
 void QCFormController::ScanFinished(const std::string &newFile) {
@@ -344,6 +431,7 @@ void QCFormController::SetReferenceFile(const P1FileDetails &file) {
                 [this, store, path](ReferenceOutcome outcome) {
                     if (outcome == ReferenceOutcome::Saved) {
                         logger_.Info("Streamer configuration updated from new ref file.");
+                        PrepareCloudQCConfig(true);
                     } else if (outcome == ReferenceOutcome::NotSaved) {
                         logger_.Error("Unable to save streamer config to DB.");
                     } else if (outcome == ReferenceOutcome::Unreadable && path == project_->qc.referenceFile) {
@@ -368,6 +456,11 @@ void QCFormController::RemoveP1Files(const Files &files, std::shared_ptr<Databas
     for (const P1FileDetails &file : files) {
         logger_.Info("Removing file: " + file.GetFullPathName());
     }
+    for (QCFormController *peer : Peers()) {
+        if (peer != this) {
+            peer->view_.DropFiles(files);
+        }
+    }
     WriteRows(
         files,
         [files, progress = std::move(progress)](QCResults &results) {
@@ -385,15 +478,26 @@ void QCFormController::RemoveP1Files(const Files &files, std::shared_ptr<Databas
 }
 
 void QCFormController::SaveFile(const P1FileDetails &file) {
+    ShowRow(file);
     WriteRows(
         {file}, [row = file](QCResults &results) mutable { return results.SaveP1File(row); }, [](bool) {});
 }
 
 void QCFormController::SaveSupersededFile(const P1FileDetails &file, std::function<void()> done) {
+    ShowRow(file);
+    const bool isUnread = !file.IsSuperseded() && !Domain::IsP1DataFormat(file.dataFormat);
     WriteRows(
         {file},
-        [row = file](QCResults &results) mutable { return results.SaveP1File(row) && results.DeleteLineResults(row); },
-        [done = std::move(done)](bool) { done(); });
+        [file, isUnread, seqParms = project_->main.SequenceParms](QCResults &results) {
+            P1FileDetails row = isUnread ? ReadDetails(file.GetFullPathName(), seqParms) : file;
+            return results.SaveP1File(row) && results.DeleteLineResults(row);
+        },
+        [this, file, done = std::move(done)](bool ok) {
+            if (ok) {
+                RefreshRows({file});
+            }
+            done();
+        });
 }
 
 void QCFormController::ClearAttributeData() {
@@ -416,21 +520,27 @@ void QCFormController::PrepareCloudQCConfig(bool hasConfigChanged) {
     if (!project.cloudQC.apply || (std::exchange(cloudInputs_, inputs) == inputs && !hasConfigChanged)) {
         return;
     }
-    Write(Asked::No, [project](QCResults &) {
-        Domain::HalvoManager cloud = CloudOf(project);
-        if (!cloud.SaveCloudQCConfig(project.GridUnits, project.cloudQC.qcTypes) ||
-            !cloud.SaveDefaultUserConfigs(project.qc.nodes.configName, project.qc.offsets.configName)) {
-            throw std::runtime_error("Unable to save the cloud QC configuration. " + cloud.LastError());
-        }
-        return true;
-    });
+    Write(
+        Asked::No,
+        [project](QCResults &) {
+            Domain::HalvoManager cloud = CloudOf(project);
+            if (!cloud.SaveCloudQCConfig(project.GridUnits, project.cloudQC.qcTypes) ||
+                !cloud.SaveDefaultUserConfigs(project.qc.nodes.configName, project.qc.offsets.configName)) {
+                throw std::runtime_error("Unable to save the cloud QC configuration. " + cloud.LastError());
+            }
+            return true;
+        },
+        [this](bool ok) {
+            if (!ok) {
+                cloudInputs_.reset(); // so that it is tried again
+            }
+        });
 }
 
 void QCFormController::SendCloudQCStatusReport() {
     const App::DateTime today = App::DateTime::Now();
-    const bool isBeingSent = std::ranges::any_of(controllers, [this](const QCFormController *other) {
-        return other->databaseFolder_ == databaseFolder_ && other->mail_.IsBusy();
-    });
+    const bool isBeingSent =
+        std::ranges::any_of(Peers(), [](const QCFormController *peer) { return peer->mail_.IsBusy(); });
     if (isBeingSent || !Domain::HalvoManager::IsStatusReportDue(project_->cloudQC, today)) {
         return;
     }

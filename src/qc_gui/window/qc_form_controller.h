@@ -28,6 +28,10 @@ class QCFormView {
     virtual void ClearAutoProcessStatus() = 0;
     virtual void ShowAutoProcessMessage(const std::string &text) = 0;
     virtual void UpdateFile(const Domain::P1FileDetails &file) = 0;
+    /// Their rows are gone from the database.
+    virtual void DropFiles(const std::vector<Domain::P1FileDetails> &files) = 0;
+    /// Those of the run that this window or another has on the project; none when it has ended.
+    virtual void LockFiles(const std::vector<Domain::P1FileDetails> &files) = 0;
     /// Lists a file that the watch has found, and starts its run. Answers why it couldn't; empty when it did.
     virtual std::string ProcessNewFile(const Domain::P1FileDetails &file) = 0;
 
@@ -36,7 +40,8 @@ class QCFormView {
 };
 
 /// All that the QC window does beyond its controls. No call waits for a file or a database: reads and writes each go
-/// through a queue, and what fails is logged.
+/// through a queue, and what fails is logged. Windows on one database folder run in turn, and each sees the rows
+/// and the locked files of the others.
 class QCFormController : private Domain::QCAutoProcessorObserver {
   public:
     using Files = std::vector<Domain::P1FileDetails>;
@@ -59,11 +64,14 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     /// Starts once the writes are through and the current file is read. An automatic run shows no message.
     void RunQC(Domain::QCParms parms, Files files, bool automatic);
     bool IsRunning() const { return Run.IsRunning(); }
-    const std::string &CurrentLineName() const { return currentLineName_; }
+    /// These two go for all windows on the project.
+    bool IsAnyRunning() const;
+    bool IsBeingProcessed(const std::string &lineName) const;
     /// @}
 
     /// False when it has to wait for the next tick. The view hears the outcome.
     bool CheckForNewFile();
+    void SetSettleTime(std::chrono::milliseconds time) { autoProcessor_.SetSettleTime(time); }
     bool IsScanning() const { return autoProcessor_.IsScanning() || (newFile_ && newFile_->IsBusy()); }
     /// The window may close only when it isn't.
     bool IsWriting() const { return writes_.IsBusy() || IsScanning(); }
@@ -75,6 +83,7 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     void SetDistanceUnits(const std::string &unitName);
     void RemoveP1Files(const Files &files, std::shared_ptr<DatabaseProgress> progress, std::function<void()> done);
     void SaveFile(const Domain::P1FileDetails &file);
+    /// Its results go. A file that had failed its checksum is read now, for the first time.
     void SaveSupersededFile(const Domain::P1FileDetails &file, std::function<void()> done);
     void ClearAttributeData();
     void UpdateLineDetails();
@@ -83,6 +92,9 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     /// Unless the link is off, or nothing has changed since the last time.
     void PrepareCloudQCConfig(bool hasConfigChanged = false);
     void SendCloudQCStatusReport();
+
+    /// Why a file is left out of runs, for the log; empty when it isn't.
+    static std::string ExclusionText(const Domain::P1FileDetails &file);
 
     WorkQueue Reads;
     WindowRun Run;
@@ -99,16 +111,23 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     void Warn(const std::string &text);
     void SwitchOffMissingTests(Domain::QCParms &parms);
     bool CheckSdpFile(Domain::QCParms &parms);
+    void WaitForWrites(const Domain::QCParms &parms);
+    void LeaveOutIfMarked(const Domain::P1FileDetails &row);
     void ReadNodes(const Domain::QCParms &parms);
     void Start(Domain::QCParms parms, const Domain::QCRunNodes &nodes);
     void ShowProgress(const App::ProcessProgress &progress);
     void FinishRun(bool wasStarted);
+    /// Those of all windows on this database folder, this one among them.
+    std::vector<QCFormController *> Peers() const;
     bool IsFolderInUse() const;
+    /// In all their lists.
+    void ShowRow(const Domain::P1FileDetails &file);
+    void ShowLockedFiles();
     void TakeNewFile(const P1ScanResult &result);
 
     void StatusChanged(int percent, const std::string &) override { view_.ShowAutoProcessStatus(percent); }
     void StatusCleared() override { view_.ClearAutoProcessStatus(); }
-    void FileUpdated(const Domain::P1FileDetails &file) override { view_.UpdateFile(file); }
+    void FileUpdated(const Domain::P1FileDetails &file) override;
     void ScanFinished(const std::string &newFile) override;
 
     QCFormView &view_;

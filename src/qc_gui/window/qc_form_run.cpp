@@ -78,6 +78,7 @@ bool TQCForm::PrepareRun(RunChoice choice, QCParms &parms, Files &files) {
     if (!P1ListFrame->HasFiles()) {
         return Refuse("No P1 files to process.");
     }
+    CheckReferenceFile(); // another window may have superseded it
     if (!P1ListFrame->GetHeaderReference().HasFilePath()) {
         return Refuse("Header reference file not found, please set it using the popup menu in the list.");
     }
@@ -106,10 +107,8 @@ TQCForm::Files TQCForm::ProcessableFiles(const Files &chosen) {
     Files files;
     bool isAnyMissing = false;
     for (const P1FileDetails &file : chosen) {
-        if (file.IsSuperseded()) {
-            logger_.Info("File has been superceded and will not be processed: " + file.GetFullPathName());
-        } else if (file.IsChecksumFailed()) {
-            logger_.Info("File failed checksum verification and will not be processed: " + file.GetFullPathName());
+        if (const std::string text = QCFormController::ExclusionText(file); !text.empty()) {
+            logger_.Info(text);
         } else if (!Utils::FileExists(file.GetFilePath())) {
             logger_.Warn("File not found: " + file.GetFilePath());
             isAnyMissing = true;
@@ -159,14 +158,17 @@ void TQCForm::OfferEmptyConfigs(const QCParms &parms) {
 
 void TQCForm::HandOverRun(QCParms parms, Files files, bool automatic) {
     parms.referenceFile = P1ListFrame->GetHeaderReference().GetFullPathName();
+    processProgress_.Reset();
+    processProgress_.SetVisible(true);
+    controller_.RunQC(std::move(parms), std::move(files), automatic);
+}
+
+void TQCForm::LockFiles(const Files &files) {
     std::vector<std::string> names;
     for (const P1FileDetails &file : files) {
         names.push_back(file.GetFullPathName());
     }
     P1ListFrame->SetLockedFiles(std::move(names));
-    processProgress_.Reset();
-    processProgress_.SetVisible(true);
-    controller_.RunQC(std::move(parms), std::move(files), automatic);
 }
 
 void TQCForm::ShowRunningControls(bool running) {
@@ -195,7 +197,6 @@ void TQCForm::ShowProgress(int percent, const std::string &lineName, int shot) {
 
 void TQCForm::ProcessingFinished() {
     ShowRunningControls(false);
-    P1ListFrame->SetLockedFiles({});
     processProgress_.Finish();
     processProgress_.SetVisible(false);
     ScheduleResultsUpdate();

@@ -310,7 +310,13 @@ std::array<QAbstractButton *, 2> QCModulePage::AddChoice(const char *label, Choi
 void QCModulePage::AddConfigs(const char *label, std::string &name) {
     Configs = new TNodeConfigManagementFrame(Module.type, observer_);
     Configs->setMinimumWidth(340);
-    Bind([] {}, [this, &name] { name = Configs->GetSelectedConfigName(); }); // the window lists them
+    // The window lists them. While it can't, the user's choice stays.
+    Bind([] {},
+         [this, &name] {
+             if (const std::string selected = Configs->GetSelectedConfigName(); !selected.empty()) {
+                 name = selected;
+             }
+         });
     AddRow(label, {Configs});
 }
 

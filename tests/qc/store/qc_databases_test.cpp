@@ -49,6 +49,7 @@ TEST_F(QCDatabases, HaveTheLayoutsThatOtherProgramsRead) {
         "plot+: id integer*, line_id integer>p1_file.id, qc_type integer, idx integer, name text\n"
         "series: qc_type integer*, idx integer*, name text, uom text\n"
         "series_summary: plot_id integer>plot.id, series integer, mean real, min real, max real, sd real\n"
+        "empty_series: plot_id integer*>plot.id, series integer*\n"
         "stat_test_summary: test_id integer*, p1_file_id integer*>p1_file.id, result_type integer, num_failures real\n"
         "shot_count_by_day+: id integer*, dt text, num_shots integer\n"
         "shot_count_cumulative+: id integer*, dt text, num_shots_cumulative integer\n"

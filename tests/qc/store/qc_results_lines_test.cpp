@@ -272,9 +272,11 @@ TEST_F(QCResultsLines, LineDetailsFollowTheProject) {
     Register("/data/gone.p190");
     Register(Utils::ExpandFullPath("examples/L1001.p190")); // holds the line L1001P1001
     Script("qc.db", "update p1_file set num_shots = 1200, azimuth = 185, status_feather = 2");
+    Script("qc.db", "update p1_file set last_processed_dt = '2020-02-03 04:05:06.000'");
 
     ASSERT_TRUE(store.UpdateLineDetails(project)) << store.LastError();
     EXPECT_EQ(Sql("qc.db", "select seq from p1_file"), "7;10");
+    EXPECT_EQ(Sql("qc.db", "select distinct last_processed_dt from p1_file"), "2020-02-03 04:05:06.000");
     EXPECT_EQ(Sql("qc.db", "select distinct line_number, line_type, line_type_name, line_length, preplot_azimuth, "
                            "status_feather from p1_file"),
               "1001,P,Prime,30000.0,190.0,2");

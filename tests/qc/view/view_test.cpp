@@ -1,3 +1,6 @@
+#include "foundation/sqlite/sqlite.h"
+#include "qc/acceptance/taste_names.h"
+#include "qc/acceptance/trend_process.h"
 #include "qc/store/qc_results_summary.h"
 #include "qc/view/map_data.h"
 #include "qc/view/plot_data.h"
@@ -29,6 +32,36 @@ TEST(QCSummaryTable, HasOneColumnForTheNominalAndLeavesNonValuesOut) {
                                               {"Mean:", "0.50", "", "3.00", "8.00", "7.00", "9.13", "8.00"},
                                               {"Min:", "0.00", "", "3.00", "8.00", "7.00", "9.13", "8.00"},
                                               {"Max:", "1.00", "", "3.00", "8.00", "7.00", "9.13", "8.00"}}));
+}
+
+TEST(QCSummaryTable, TellsASeriesWithoutValuesFromAPerfectOne) {
+    StoredResults stored;
+    std::vector<P1FileDetails> lines;
+    for (const double depth : {9.0, App::NullValue, 8.0}) { // of the first receiver; the second is always at 10 m
+        lines.push_back(stored.AddLine("L" + std::to_string(lines.size()), static_cast<int>(lines.size())));
+        stored.AddDepths(lines.back(), 1, 2, 3, [depth](int plot, int) { return plot == 0 ? depth : 10; });
+    }
+    const auto rows = [&](int line) {
+        return ReadSummaryTable(stored.folder.Path(), lines[line], QCType::ReceiverDepth).rows;
+    };
+    EXPECT_EQ(rows(1).at(0), (Texts{"S01 R00001", "", "", "", "", "", "", "8.00"}));
+    EXPECT_EQ(rows(1).at(2), (Texts{"Mean:", "2.00", "2.00", "2.00", "10.00", "10.00", "10.00", "8.00"}));
+    EXPECT_EQ(rows(2).at(0).at(1), "0.00");
+
+    TrendProcess trend(QCType::ReceiverDepth, stored.folder.Path(), stored.folder.Path("output"), lines,
+                       {TrendItemName("S01 R00001", "Delta Depth")}, true);
+    trend.RunToEnd();
+    const TrendSeries series = trend.TakePlotData().series.at(0);
+    EXPECT_EQ(series.values[0], (std::vector{1., NoValue, 0.}));
+    EXPECT_EQ(series.statuses, (std::vector{3, 0, 3}));
+
+    // Other programs go on finding zeros, and their files, which lack the marks, can still be read.
+    DB::SQLite database(stored.store.QCDBPath());
+    EXPECT_EQ(database.ExecuteScalar("select count(*) from series_summary where mean < 0 or min < 0 or sd < 0"), 0);
+    database.Execute("drop table empty_series");
+    EXPECT_EQ(rows(1).at(0).at(1), "0.00");
+    stored.AddDepths(lines[1], 1, 2, 3, [](int, int) { return App::NullValue; });
+    EXPECT_EQ(rows(1).at(2).at(1), "");
 }
 
 TEST(QCViews, ShowWhatARunHasStored) {

@@ -170,3 +170,11 @@ TEST_F(QCMapForm, SaysWhyTracksAreMissing) {
     ASSERT_TRUE(Settle());
     EXPECT_TRUE(form->MessageLabel->text().contains("qc_line_attributes.db")) << s(form->MessageLabel->text());
 }
+
+TEST_F(QCMapForm, SaysWhatToTickWhileItIsBlank) {
+    Open();
+    ASSERT_TRUE(Settle());
+    EXPECT_TRUE(form->MessageLabel->text().startsWith("No preplot has been imported. Tick"));
+    form->PlotPostplotLines->click();
+    EXPECT_EQ(s(form->MessageLabel->text()), "");
+}

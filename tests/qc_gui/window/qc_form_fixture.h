@@ -37,10 +37,19 @@ class QCFormTest : public testing::Test {
 
     void Open() {
         form = new Gui::TQCForm(nullptr, &appData);
+        form->SetSettleTime({});
         form->show();
     }
     void Settle() {
         ASSERT_TRUE(QTest::qWaitFor([this] { return !form->IsBusy() && !form->P1ListFrame->IsAdding(); }, 60'000));
+    }
+    // So many looks at the project folder, each with the run that it leads to.
+    void Tick(int times) {
+        for (int tick = 0; tick < times; ++tick) {
+            Settle();
+            form->RunAutoProcessing();
+        }
+        Settle();
     }
     void Close() {
         form->close();
@@ -58,6 +67,18 @@ class QCFormTest : public testing::Test {
         }
         Settle();
     }
+    // Takes up the offer of an editor for an empty configuration.
+    void BuildNextConfig() {
+        desktop.Answer(App::MessageResult::Yes);
+        desktop.Use<QDialog>("an editor", [](QDialog &dialog) {
+            for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>()) {
+                if (button->text().remove('&') == "Build") {
+                    button->click();
+                }
+            }
+            dialog.accept();
+        });
+    }
     template <class Control> Control &Find(const char *name) {
         auto *control = form->findChild<Control *>(name);
         return control ? *control : throw std::runtime_error(std::string("no control ") + name);
@@ -69,6 +90,14 @@ class QCFormTest : public testing::Test {
             statuses.push_back(file.GetQCStatus(type));
         }
         return statuses;
+    }
+    Domain::P1FileDetails Row(const std::string &name) {
+        for (const Domain::P1FileDetails &file : form->P1ListFrame->GetFiles()) {
+            if (file.GetFileName() == name) {
+                return file;
+            }
+        }
+        throw std::runtime_error("no row of " + name);
     }
     int CountInLog(const std::string &text) {
         std::string log;

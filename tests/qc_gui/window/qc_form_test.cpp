@@ -1,17 +1,27 @@
 #include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
 #include "foundation/sqlite/sqlite.h"
+#include "p1/files/p1_file.h"
+#include "qc/run/compare_rows.h"
+#include "qc/store/qc_results.h"
+#include "qc_gui/map/map_form.h"
 #include "qc_gui/window/line_details.h"
+#include "qc_gui/window/waypoint_selection_frame.h"
 #include "tests/qc_gui/window/qc_form_fixture.h"
 #include "tests/support/local_servers.h"
+#include "tests/survey/sps_text.h"
 
 #include <QAction>
+#include <QButtonGroup>
 #include <QCheckBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QTabWidget>
 #include <QTableView>
 #include <QToolButton>
 
 using App::MessageResult;
+using namespace std::chrono_literals;
 using Texts = std::vector<std::string>;
 
 TEST_F(QCFormTest, FindsTheFaultsOfTheExampleSurvey) {
@@ -25,17 +35,8 @@ TEST_F(QCFormTest, FindsTheFaultsOfTheExampleSurvey) {
     Find<QLineEdit>("IntegrityNStreamers").setText("2");
     Find<QLineEdit>("IntegrityNReceivers").setText("12");
     Find<QLineEdit>("StreamerDepthsCNGDepth").setText("8");
-    for (int editor = 0; editor < 2; ++editor) {
-        desktop.Answer(MessageResult::Yes);
-        desktop.Use<QDialog>("an editor", [](QDialog &dialog) {
-            for (QAbstractButton *button : dialog.findChildren<QAbstractButton *>()) {
-                if (button->text().remove('&') == "Build") {
-                    button->click();
-                }
-            }
-            dialog.accept();
-        });
-    }
+    BuildNextConfig();
+    BuildNextConfig();
     Choose("RunButtonMenuRunAllLines");
     EXPECT_TRUE(appData.HasActiveProcesses());
     EXPECT_FALSE(Find<QAction>("PopupMenuRemove").isEnabled());
@@ -56,6 +57,12 @@ TEST_F(QCFormTest, FindsTheFaultsOfTheExampleSurvey) {
     EXPECT_NEAR(std::abs(feather.index(0, 0).data().toDouble()), 2, 0.05);
     EXPECT_TRUE(Find<QPushButton>("FeatherPlotButton").isEnabled());
     EXPECT_FALSE(Find<QPushButton>("OffsetsPlotButton").isEnabled());
+
+    std::filesystem::remove(folder.Path("database/1002P002.p190.feather.db"));
+    desktop.messages.clear();
+    Find<QPushButton>("FeatherPlotButton").click();
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !desktop.messages.empty(); }, 60'000));
+    EXPECT_EQ(desktop.messages[0].text, "Plot Feather: Unable to read database for: 1002P002.p190");
 
     // A superseded line is left out and stays so, also in the next window.
     EXPECT_FALSE(Find<QAction>("PopMenuClearSuperceded").isEnabled());
@@ -101,6 +108,250 @@ TEST_F(QCFormTest, KeepsEachValueUnderItsKey) {
         EXPECT_NE(project.find(key), std::string::npos) << key;
         EXPECT_EQ(s(Find<QLineEdit>(name).text()), text);
     }
+}
+
+TEST_F(QCFormTest, KeepsEachSwitchUnderItsKey) {
+    const std::pair<const char *, const char *> switches[] = {
+        {"IntegrityAutoTxtFile", "QcIntegrityTxtAutoTxtFile"},
+        {"IntegrityCheckEPSG", "QcIntegrityCheckEPSG"},
+        {"IntegrityHeaderComparisonIncludeComments", "QcIntegrityHeaderComparisonIncludeComments"},
+        {"IntegrityHeaderComparison", "QcIntegrityHeaderComparison"},
+        {"IntegrityFormatCheckStrict", "Qcformatcheckstrict"},
+        {"IntegrityFormatCheckAllowHires", "Qcformatcheckallowhires"},
+        {"OffsetsAutoCSVFile", "Qcautocsvfile"},
+        {"OffsetsRunStatTests", "Runlacqc"},
+        {"OffsetsAzimuthShotToShot", "Qcazimuth"},
+        {"NodesAutoCSVFile", "Qc2Autocsvfile"},
+        {"NodesRunStatTests", "Runlacqc2"},
+        {"StreamerDepthsAutoCSVFile", "SdpAutocsvfile"},
+        {"StreamerDepthsRunStatTests", "SdpRunlac"},
+        {"StreamerDepthsUseSDP", "SdpUseSdp"},
+        {"ReceiverIntervalAutoCSVFile", "RxAnalysisAutocsvfile"},
+        {"FeatherAutoCSVFile", "QcFeatherAutocsvfile"},
+        {"AttributesUseModulusInterval", "qc.attributes.use_modulus_interval"},
+        {"AutoProcess", "QCAutoProcessNew"}};
+    const auto projectLines = [this] {
+        Choose("RunButtonMenuRunAllLines"); // saves, and finds no files
+        Texts lines;
+        EXPECT_TRUE(Utils::ReadTextFileLines(appData.ProjectFileName, lines));
+        return lines;
+    };
+    Open();
+    Settle();
+    for (QToolButton *button : form->findChildren<QToolButton *>(QRegularExpression("^RunQC"))) {
+        button->click();
+    }
+    std::map<std::string, bool> states;
+    Texts before = projectLines();
+    for (const auto &[name, key] : switches) {
+        Find<QAbstractButton>(name).setChecked(states[name] = !Find<QAbstractButton>(name).isChecked());
+        const Texts after = projectLines();
+        Texts changedKeys;
+        for (const std::string &line : after) {
+            if (std::ranges::find(before, line) == before.end()) {
+                changedKeys.push_back(line.substr(0, line.find('=')));
+            }
+        }
+        EXPECT_EQ(changedKeys, Texts{key});
+        before = after;
+    }
+    Close();
+    Open();
+    for (const auto &[name, checked] : states) {
+        EXPECT_EQ(Find<QAbstractButton>(name.c_str()).isChecked(), checked) << name;
+    }
+}
+
+TEST_F(QCFormTest, MeasuresTheFeatherAgainstTheUsersWaypoints) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    auto &frame = static_cast<Gui::TQCWaypointSelectionFrame &>(Find<QGroupBox>("TQCWaypointSelectionFrame_Feather"));
+    const QStringList start = frame.WaypointList->toPlainText().section('\n', 0, 0).split(',');
+    ASSERT_EQ(start.size(), 2);
+    const double east = start[0].toDouble(), north = start[1].toDouble();
+    frame.WaypointSourceSelection->button(2)->click();
+    // 5 degrees east of north, while the line is sailed due north with a feather of 1 degree.
+    frame.WaypointList->setPlainText(QString::asprintf("%f , %f\n7\n%f,%f", east, north, east + 174.977, north + 2000));
+    form->MainPageControl->setCurrentIndex(7);
+    Choose("RunButtonMenuRunSelectedLines");
+    Settle();
+    EXPECT_EQ(appData.Project.qc.feather.waypoints.waypoints.size(), 2U);
+    const double feather = Find<QTableView>("FeatherResults").model()->index(0, 0).data().toDouble();
+    EXPECT_NEAR(std::abs(std::abs(feather) - 5), 1, 0.06);
+}
+
+TEST_F(QCFormTest, DoesNotPassOffsetsThatHaveNoPairs) {
+    appData.Project.qc.offsets.run = appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    desktop.Answer(MessageResult::No);
+    Choose("RunButtonMenuRunSelectedLines");
+    Settle();
+    EXPECT_EQ(Statuses(Domain::QCType::Offsets), (std::vector{3, 0, 0, 0}));
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{2, 0, 0, 0}));
+    EXPECT_EQ(CountInLog("the configuration has no pairs"), 1);
+}
+
+TEST_F(QCFormTest, TakesTheNodesFromTheFirstFileThatOpens) {
+    appData.Project.qc.offsets.run = true;
+    OpenWithLines();
+    folder.Write("survey/" + Lines[0], "overwritten\n");
+    form->P1ListFrame->SetHeaderReference(folder.Path("survey/" + Lines[1]));
+    BuildNextConfig();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    EXPECT_EQ(Statuses(Domain::QCType::Offsets), (std::vector{3, 2, 2, 2}));
+}
+
+TEST_F(QCFormTest, PurgesNoVerdictsWhileTheTestsCantBeRead) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    Choose("RunButtonMenuRunSelectedLines");
+    Settle();
+    Close();
+    DB::SQLite database(folder.Path("database/qc.db"));
+    database.Execute("insert into stat_test_summary select 7, id, 1, 0 from p1_file");
+    const auto verdictsAfterOpening = [&] {
+        Open();
+        Settle();
+        Close();
+        return database.ExecuteScalar("select count(*) from stat_test_summary");
+    };
+    folder.Write("database/qc_parms.db", std::string(5000, 'x'));
+    appData.Project.qc.nodes.run = true;
+    appData.Project.qc.nodes.configName = "mine";
+    EXPECT_EQ(verdictsAfterOpening(), 1);
+    EXPECT_EQ(appData.Project.qc.nodes.configName, "mine");
+    EXPECT_EQ(CountInLog("Unable to read the acceptance tests."), 1);
+    std::filesystem::remove(folder.Path("database/qc_parms.db"));
+    EXPECT_EQ(verdictsAfterOpening(), 0);
+}
+
+TEST_F(QCFormTest, TellsOfWritesThatFailAndShowsWhatIsStillStored) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    DB::SQLite(folder.Path("database/qc.db"))
+        .ExecuteScript("create trigger a before delete on p1_file begin select raise(fail, 'refused'); end;"
+                       "create trigger b before update on p1_file begin select raise(fail, 'refused'); end;");
+    Choose("PopMenuSetSuperceded");
+    Settle();
+    EXPECT_FALSE(Row(Lines[0]).IsSuperseded());
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{2, 2, 2, 2}));
+    desktop.Answer(MessageResult::Yes);
+    Choose("PopupMenuRemove");
+    Settle();
+    EXPECT_EQ(form->P1ListFrame->GetFileDetails(0).GetFileName(), Lines[0]);
+
+    folder.Write("database/qc_line_attributes.db", "");
+    std::filesystem::create_directories(folder.Path("database/qc_line_attributes.bak.db/in the way"));
+    desktop.Answer(MessageResult::Yes);
+    Find<QPushButton>("AttributesClearDataButton").click();
+    Settle();
+    EXPECT_EQ(desktop.messages.size(), 2U + 3) << "two questions, three failures";
+    EXPECT_EQ(CountInLog("refused"), 2);
+    EXPECT_EQ(CountInLog("Removed file:") + CountInLog("All attribute data cleared."), 0);
+}
+
+TEST_F(QCFormTest, KeepsWhatItKnowsOfFilesThatAreAddedAgain) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    Choose("PopMenuSetSuperceded");
+    Settle();
+    std::filesystem::last_write_time(folder.Path("survey/" + Lines[3]),
+                                     std::filesystem::file_time_type::clock::now() - 9h);
+    form->P1ListFrame->AddFiles({folder.Path("survey")});
+    Settle();
+    EXPECT_TRUE(Row(Lines[0]).IsSuperseded());
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{0, 2, 2, 0}));
+}
+
+TEST_F(QCFormTest, RunsAFileWhoseChecksumMarkTheUserHasCleared) {
+    appData.Project.qc.feather.run = true;
+    folder.Write("survey/" + Utils::ExtractFileName(Arrive(Lines[0])) + ".cs.txt", std::string(64, '0'));
+    Open();
+    Tick(1);
+    ASSERT_TRUE(Row(Lines[0]).IsChecksumFailed());
+    Choose("PopMenuClearSuperceded");
+    Settle();
+    Close();
+    Open();
+    Settle();
+    EXPECT_EQ(Row(Lines[0]).lineName, "1001P001");
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), std::vector{2});
+    EXPECT_TRUE(desktop.messages.empty());
+}
+
+TEST_F(QCFormTest, ASecondWindowFollowsTheFirstAndLeavesItsRunAlone) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    Choose("RunButtonMenuRunSelectedLines");
+    Settle();
+    Gui::TQCForm second(nullptr, &appData);
+    const auto settleBoth = [&] {
+        ASSERT_TRUE(QTest::qWaitFor([&] { return !second.IsBusy() && !form->IsBusy(); }, 60'000));
+    };
+    const auto command = [&second](const char *name) { return second.findChild<QAction *>(name); };
+    settleBoth();
+
+    Choose("RunButtonMenuRunAllLines");
+    for (const char *name : {"PopupMenuRemove", "PopupMenuRemoveAll", "PopMenuSetSuperceded", "PopupMenuSetFSP"}) {
+        EXPECT_FALSE(command(name)->isEnabled()) << name;
+    }
+    command("RunButtonMenuRunAllLines")->trigger();
+    EXPECT_TRUE(desktop.messages.at(0).text.starts_with("Another QC window is at work"));
+    settleBoth();
+    ASSERT_EQ(second.P1ListFrame->FileCount(), 4);
+    EXPECT_EQ(second.P1ListFrame->GetFileDetails(3).GetQCStatus(Domain::QCType::Feather), 2);
+
+    desktop.Answer(MessageResult::Yes);
+    command("PopupMenuRemove")->trigger();
+    command("PopMenuSetSuperceded")->trigger();
+    Choose("RunButtonMenuRunAllLines");
+    settleBoth();
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{0, 2, 2}));
+    EXPECT_EQ(DB::SQLite(folder.Path("database/qc.db")).ExecuteScalar("select count(*) from p1_file"), 3);
+}
+
+TEST_F(QCFormTest, CopesWithAllThatANightBrings) {
+    using Domain::QCType;
+    appData.Project.qc.feather.run = true;
+    Open();
+    Settle();
+    Domain::QCResults results(folder.Path("database"));
+    Domain::P1FileDetails compared = Domain::OpenP1File(Arrive(Lines[2]), true)->GetDetails();
+    Domain::CompareRows::Remember(folder.Path("database"), compared.GetFullPathName());
+    ASSERT_TRUE(results.SaveP1File(compared));
+    DB::SQLite(results.QCDBPath())
+        .Execute("create trigger a before insert on p1_file when new.line_name = '1004P004' begin "
+                 "select raise(fail, 'refused'); end");
+    Arrive(Lines[3]);
+    folder.Write("survey/land.p190", Survey::SpsText(Survey::Line({}), Survey::SpsVersion::Sps21));
+    Arrive(Lines[0]);
+    const std::string changing = Arrive(Lines[1]);
+    Tick(6);
+    EXPECT_EQ(Statuses(QCType::Feather), (std::vector{2, 2, 2, 0}));
+    EXPECT_EQ(CountInLog("passed over until it changes: land.p190"), 1);
+    EXPECT_EQ(CountInLog("passed over until it changes: " + Lines[3]), 1);
+
+    std::filesystem::copy_file("examples/survey/reprocessed/1001P001_v2.p190", folder.Path("survey/1001P001_v2.p190"));
+    Tick(1);
+    EXPECT_TRUE(Row(Lines[0]).IsSuperseded());
+    EXPECT_EQ(form->P1ListFrame->GetHeaderReference().IsSuperseded(), false);
+    EXPECT_EQ(Row("1001P001_v2.p190").GetQCStatus(QCType::Feather), 2);
+
+    std::filesystem::last_write_time(changing, std::filesystem::last_write_time(changing) - 1h);
+    Tick(1);
+    EXPECT_EQ(Row(Lines[1]).GetQCStatus(QCType::Feather), 0) << "its results are gone";
+    Tick(2);
+    EXPECT_EQ(Row(Lines[1]).GetQCStatus(QCType::Feather), 2);
+    EXPECT_EQ(results.ReadProcessedP1Files(QCType::Feather).size(), 3U);
+    EXPECT_EQ(CountInLog("Starting auto processing for file: "), 6);
+    EXPECT_TRUE(desktop.messages.empty());
 }
 
 TEST_F(QCFormTest, WorksThroughANightWithoutAQuestion) {
@@ -173,6 +424,10 @@ TEST_F(QCFormTest, GoesOnWhileTheDatabaseIsLocked) {
         form->P1ListFrame->SelectFile(2);
     });
     EXPECT_TRUE(Find<QPushButton>("FeatherPlotButton").isEnabled());
+    whileLocked([this] { Find<QToolButton>("MapButton").click(); });
+    const auto &map = static_cast<Gui::TQCMapForm &>(Find<QWidget>("QCMapForm"));
+    ASSERT_TRUE(QTest::qWaitFor([&map] { return !map.IsReading(); }, 60'000));
+    EXPECT_EQ(map.Data().Content().lines.size(), 4U);
 
     DB::SQLite database(folder.Path("database/qc.db"));
     database.Execute("BEGIN EXCLUSIVE");
@@ -217,4 +472,13 @@ TEST_F(QCFormTest, SendsTheDailyMailAtTheStartAndLogsAFailure) {
     ASSERT_TRUE(QTest::qWaitFor([&cloud] { return !cloud.lastSentDate.IsNone(); }, 60'000));
     EXPECT_NE(servers.Mail().find("client@shore.example"), std::string::npos);
     EXPECT_TRUE(desktop.messages.empty());
+}
+
+TEST_F(QCFormTest, GivesTheCloudTheStreamersOfTheFirstLine) {
+    appData.Project.cloudQC.apply = true;
+    OpenWithLines();
+    EXPECT_EQ(
+        DB::SQLite(folder.Path("database/qc_parms.db"))
+            .ExecuteScalar("select count(*) from cloudqc_user_config_default where config_name = 'Streamer Feather'"),
+        1);
 }

@@ -1,5 +1,7 @@
 #include "qc/store/db/qc_db.h"
 
+#include "qc/store/db/db_access.h"
+
 namespace DB {
 
 namespace {
@@ -66,6 +68,11 @@ constexpr Column<QCSeriesSummary> SeriesSummaryColumns[] = {
     Col<&QCSeriesSummary::sd>("sd"),
 };
 
+constexpr Column<EmptySeries> EmptySeriesColumns[] = {
+    Col<&EmptySeries::plot_id>("plot_id").References("plot(id)").Key(),
+    Col<&EmptySeries::series>("series").Key(),
+};
+
 constexpr Column<QCProcessStatTestSummary> StatTestSummaryColumns[] = {
     Col<&QCProcessStatTestSummary::test_id>("test_id").Key(),
     Col<&QCProcessStatTestSummary::p1_file_id>("p1_file_id").References("p1_file(id)").Key(),
@@ -99,12 +106,19 @@ QCDB::QCDB(const std::string &path, OpenMode mode) : VersionedDB(path, mode) {
         take(Table<QCPlot>{"plot", PlotColumns}, plotDao);
         take(Table<QCSeries>{"series", SeriesColumns, "primary key (qc_type, idx)"}, seriesDao);
         take(Table<QCSeriesSummary>{"series_summary", SeriesSummaryColumns}, seriesSummaryDao);
+        take(Table<EmptySeries>{"empty_series", EmptySeriesColumns, "primary key (plot_id, series)"}, emptySeriesDao);
         take(Table<QCProcessStatTestSummary>{"stat_test_summary", StatTestSummaryColumns,
                                              "primary key (test_id, p1_file_id)"},
              statTestSummaryDao);
         take(Table<QCShotCountByDay>{"shot_count_by_day", ShotCountByDayColumns}, shotCountByDayDao);
         take(Table<QCShotCountCumulative>{"shot_count_cumulative", ShotCountCumulativeColumns}, shotCountCumulativeDao);
     });
+}
+
+std::vector<EmptySeries> QCDB::ReadEmptySeries(const SQLiteDBFilter &filter) {
+    const bool hasTable =
+        Connection()->ExecuteScalar("select count(*) from sqlite_master where name = 'empty_series'") > 0;
+    return hasTable ? ReadAll(emptySeriesDao, filter) : std::vector<EmptySeries>();
 }
 
 } // namespace DB

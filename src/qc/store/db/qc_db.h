@@ -6,15 +6,27 @@
 
 namespace DB {
 
+/// Marks a row of "series_summary" whose zeros stand for "never had a value". Other programs read those zeros, so the
+/// mark has a table of its own, which files of older programs lack.
+struct EmptySeries {
+    int plot_id = 0;
+    int series = 0;
+    auto operator<=>(const EmptySeries &) const = default;
+};
+
 /// "qc.db" of a project: a row for each file with its statuses, and the summaries of its results.
 class QCDB : public VersionedDB {
   public:
     QCDB(const std::string &path, OpenMode mode);
 
+    /// None in a file without their table. Raises.
+    std::vector<EmptySeries> ReadEmptySeries(const SQLiteDBFilter &filter);
+
     EntityDao<Domain::P1FileDetails> *p1FileDao = nullptr;
     EntityDao<Domain::QCPlot> *plotDao = nullptr;
     EntityDao<Domain::QCSeries> *seriesDao = nullptr;
     EntityDao<Domain::QCSeriesSummary> *seriesSummaryDao = nullptr;
+    EntityDao<EmptySeries> *emptySeriesDao = nullptr;
     EntityDao<Domain::QCProcessStatTestSummary> *statTestSummaryDao = nullptr;
     EntityDao<Domain::QCShotCountByDay> *shotCountByDayDao = nullptr;
     EntityDao<Domain::QCShotCountCumulative> *shotCountCumulativeDao = nullptr;
