@@ -225,6 +225,11 @@ bool AcceptanceTestProcessor::HasFailures() const {
     return std::ranges::any_of(testResults_, [](const auto &row) { return row.result.IsFail(); });
 }
 
+int AcceptanceTestProcessor::CountTestsWithoutVerdict() const {
+    return static_cast<int>(std::ranges::count_if(
+        testResults_, [](const auto &row) { return row.result.state != StatTestState::Pass && !row.result.IsFail(); }));
+}
+
 int AcceptanceTestProcessor::CountLinePlots(const P1FileDetails &file) {
     std::vector<std::string> names;
     results_.ReadLinePlots(file, type_, names);

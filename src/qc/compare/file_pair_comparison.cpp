@@ -10,6 +10,7 @@
 #include "qc/acceptance/acceptance_test_processor.h"
 #include "qc/run/compare_rows.h"
 #include "qc/run/qc_file_writer.h"
+#include "qc/run/qc_line_tests.h"
 #include "qc/run/qc_outputs.h"
 
 #include <cmath>
@@ -169,18 +170,8 @@ bool FilePairComparison::OpenResults() {
             return false;
         }
     }
-
-    std::vector<std::string> namesakes;
-    const bool deleted = store_.DeleteResultsForRun(file1_, QCType::Compare, namesakes);
-    for (const std::string &path : namesakes) {
-        log_.Warn("The comparison results of " + path + " are replaced, since the two files have the same name.");
-    }
-    AcceptanceTestParms sets(parms_.qcParmsDbPath, parms_.gridUnits);
-    std::vector<int> testIds;
-    if (!sets.ReadStatTestIds(QCType::Compare, testIds)) {
-        log_.Warn("Old acceptance test results may remain: " + sets.LastError());
-    }
-    return deleted && (testIds.empty() || store_.DeleteLineStatTestSummaries(file1_, testIds)) &&
+    const AcceptanceTestParms sets(parms_.qcParmsDbPath, parms_.gridUnits);
+    return DeleteOldResults(store_, sets, file1_, QCType::Compare, log_) &&
            store_.OpenLineResults(file1_, file2_, differences_->Results());
 }
 
@@ -287,6 +278,12 @@ void FilePairComparison::StepAcceptanceTests() {
     }
     if (tests_->HasFailures()) {
         log_.Warn("Acceptance testing has some failures, see report for details:\n    " + tests_->GetReportFileName());
+    }
+    if (tests_->CountTests() == 0) {
+        log_.Warn("The current set has no tests for these pairs, so nothing is tested.");
+    } else if (const int open = tests_->CountTestsWithoutVerdict(); open > 0) {
+        log_.Warn("No verdict for " + Utils::FormatCount(open, "test") + ", see report for details:\n    " +
+                  tests_->GetReportFileName());
     }
     EndAcceptanceTests(tests_->GetErrors());
 }

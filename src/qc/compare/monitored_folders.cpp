@@ -6,6 +6,7 @@
 #include "p1/files/p1_file.h"
 #include "qc/store/qc_results.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace Domain {
@@ -109,6 +110,11 @@ bool MonitoredFolders::MonitoredFilesUnchanged() {
 
 void MonitoredFolders::HandOut(const Request &request, Report &report) {
     const std::array<MonitoredFile, 2> monitored = *std::exchange(monitored_, {});
+    const std::vector<P1FileDetails> compared = QCResults(request.databaseFolder).ReadProcessedP1Files(QCType::Compare);
+    if (std::ranges::count(compared, monitored[0].path, &P1FileDetails::GetFullPathName) > 0) {
+        report.log.push_back("Monitored file has been compared meanwhile: " + monitored[0].path);
+        return;
+    }
     std::array<P1FileDetails, 2> files;
     for (std::size_t i = 0; i < files.size(); ++i) {
         if (const auto opened = OpenLine(monitored[i].path, true)) {

@@ -101,7 +101,9 @@ void QCCompareProcess::TryPair() {
         return;
     }
     Log().Info("Line names match, continuing with comparison.");
-    ++matchedPairs_;
+    if (!matchedFiles_.insert(index1_).second) {
+        Log().Warn("File 1 matches more than one file, and keeps the results of the last comparison only.");
+    }
     SetDetailText(file1.lineName);
     pair_ = std::make_unique<FilePairComparison>(parms_, readerParms_, file1, file2, Log());
 }
@@ -117,10 +119,31 @@ void QCCompareProcess::End() {
         ClosePair();
     }
     SetPercent(100);
-    if (matchedPairs_ == 0 && IsFinished()) {
-        Log().Warn("No matching lines found.\n\nCheck line name parsing columns or disable line name parsing.");
+    if (IsFinished()) {
+        LogFilesLeftOut();
     }
     Log().Info("");
+}
+
+/// Among the entries for every pair of two long lists nobody would notice them.
+void QCCompareProcess::LogFilesLeftOut() {
+    for (const auto *files : {&parms_.files1, &parms_.files2}) {
+        for (const P1FileDetails &file : *files) {
+            if (file.lineName.empty()) {
+                Log().Warn("Not compared, since no line was found in it: " + file.GetFullPathName());
+            }
+        }
+    }
+    if (matchedFiles_.empty()) {
+        Log().Warn("No matching lines found.\n\nCheck line name parsing columns or disable line name parsing.");
+        return;
+    }
+    for (std::size_t index = 0; index < parms_.files1.size(); ++index) {
+        if (const P1FileDetails &file = parms_.files1[index];
+            !file.lineName.empty() && !matchedFiles_.contains(index)) {
+            Log().Warn("Not compared, since no file of the second list has its line: " + file.GetFullPathName());
+        }
+    }
 }
 
 } // namespace Domain

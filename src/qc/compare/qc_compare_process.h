@@ -6,6 +6,7 @@
 #include "qc/run/qc_compare_process_parms.h"
 
 #include <memory>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -45,6 +46,7 @@ class QCCompareProcess : public App::ThreadableProcess {
   private:
     void TryPair();
     void ClosePair();
+    void LogFilesLeftOut();
     App::Logger &Log() { return GetLogger() ? *GetLogger() : silentLogger_; }
 
     const QCCompareProcessParms parms_;
@@ -53,7 +55,7 @@ class QCCompareProcess : public App::ThreadableProcess {
     App::FileProgressTracker tracker_;
     std::size_t index1_ = 0;
     std::size_t index2_ = 0;
-    int matchedPairs_ = 0;
+    std::set<std::size_t> matchedFiles_; ///< of the first list
     int storedPairs_ = 0;
     std::unique_ptr<FilePairComparison> pair_;
 };

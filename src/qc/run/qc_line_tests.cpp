@@ -10,6 +10,21 @@ namespace {
 constexpr int Indent = 4;
 }
 
+bool DeleteOldResults(QCResults &store, AcceptanceTestParms sets, const P1FileDetails &file, QCType type,
+                      App::Logger &log) {
+    std::vector<std::string> namesakes;
+    const bool deleted = store.DeleteResultsForRun(file, type, namesakes);
+    for (const std::string &path : namesakes) {
+        log.Warn("The " + std::string(ProcessTypeName(type)) + " results of " + path +
+                 " are replaced, since the two files have the same name.");
+    }
+    std::vector<int> testIds;
+    if (!sets.ReadStatTestIds(type, testIds)) {
+        log.Warn("Old acceptance test results may remain: " + sets.LastError());
+    }
+    return deleted && (testIds.empty() || store.DeleteLineStatTestSummaries(file, testIds));
+}
+
 void CheckReferenceStreamers(const std::string &qcParmsDbPath, P1Streamers streamers, App::Logger &log) {
     TasteConfig config(qcParmsDbPath);
     if (P1Streamers reference; config.ReadStreamerConfig(reference)) {

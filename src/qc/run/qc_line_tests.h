@@ -11,7 +11,14 @@
 
 namespace Domain {
 
+class AcceptanceTestParms;
 class AcceptanceTestProcessor;
+class QCResults;
+
+/// Makes room for a line's new results of one type: the old ones go, with their verdicts and those of namesakes. After
+/// false the store has the reason.
+bool DeleteOldResults(QCResults &store, AcceptanceTestParms sets, const P1FileDetails &file, QCType type,
+                      App::Logger &log);
 
 /// Warns when a file's streamers aren't those of the project. The first file that has some sets them.
 void CheckReferenceStreamers(const std::string &qcParmsDbPath, P1Streamers streamers, App::Logger &log);

@@ -149,18 +149,8 @@ std::vector<QCProcessor *> QCSingleFileProcess::ChooseProcessors() {
 }
 
 bool QCSingleFileProcess::DeleteOldResults(QCType type) {
-    std::vector<std::string> namesakes;
-    const bool deleted = results_.DeleteResultsForRun(file_, type, namesakes);
-    for (const std::string &path : namesakes) {
-        Log().Warn("The " + std::string(ProcessTypeName(type)) + " results of " + path +
-                   " are replaced, since the two files have the same name.");
-    }
-    AcceptanceTestParms sets(data_.parms.qcParmsDbPath, data_.parms.gridUnits);
-    std::vector<int> testIds;
-    if (!sets.ReadStatTestIds(type, testIds)) {
-        Log().Warn("Old acceptance test results may remain: " + sets.LastError());
-    }
-    return Check(deleted && (testIds.empty() || results_.DeleteLineStatTestSummaries(file_, testIds)));
+    const AcceptanceTestParms sets(data_.parms.qcParmsDbPath, data_.parms.gridUnits);
+    return Check(Domain::DeleteOldResults(results_, sets, file_, type, Log()));
 }
 
 void QCSingleFileProcess::StartProcessor(QCProcessor &processor) {

@@ -191,8 +191,10 @@ void CompareResultsPages::Show(const Domain::P1FileDetails &line, Domain::QCPage
     Clear(!results.summary.error.empty() ? results.summary.error
           : results.summary.IsEmpty()    ? "No comparison of line " + name + " is stored."
                                          : "Line " + name + ": file 1 positions minus file 2 positions");
+    // A report outlives the comparison that it judged.
+    StatTestsReport->AddLines(results.summary.IsEmpty() ? std::vector{s(ResultsHeading->text())}
+                                                        : results.acceptanceReport);
     summary_.Update(std::move(results.summary));
-    StatTestsReport->AddLines(results.acceptanceReport);
     StatTestsReport->ScrollToTop();
 }
 

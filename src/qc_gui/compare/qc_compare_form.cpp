@@ -19,7 +19,6 @@
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QCloseEvent>
-#include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
 #include <QPushButton>
@@ -91,19 +90,8 @@ QLayout *TQCCompareForm::MakeToolbar() {
     bar->addWidget(PlotButton = MakeToolButton("PlotButton", "&Plot", "plot"));
     bar->addWidget(ClearDatabaseButton = MakeToolButton("ClearDatabaseButton", "Clear Database", "delete"));
     bar->addSpacing(12);
-    bar->addWidget(AutoProcess = Named<QCheckBox>("AutoProcess", "Auto-process new files"));
-    auto *interval = new QWidget;
-    bar->addWidget(interval);
+    bar->addWidget(autoProcess_ = new AutoProcessControls);
     bar->addStretch(1);
-
-    AutoProcessTime = Named<QLineEdit>("AutoProcessTime");
-    AutoProcessTime->setFixedWidth(48);
-    AcceptIntegersOnly(AutoProcessTime);
-    auto *row = new QHBoxLayout(interval);
-    row->setContentsMargins(6, 0, 0, 0);
-    for (QWidget *control : std::array<QWidget *, 3>{new QLabel("Every:"), AutoProcessTime, new QLabel("s")}) {
-        row->addWidget(control);
-    }
 
     connect(RunButton, &QToolButton::clicked, this,
             [this] { controller_.IsRunning() ? controller_.Stop() : StartRun(false); });
@@ -115,8 +103,8 @@ QLayout *TQCCompareForm::MakeToolbar() {
             UpdateControls();
         }
     });
-    connect(AutoProcess, &QCheckBox::clicked, this, [this] { AutoProcessingChanged(true); });
-    connect(AutoProcessTime, &QLineEdit::textChanged, this, &TQCCompareForm::ArmAutoProcessTimer);
+    connect(autoProcess_->AutoProcess, &QCheckBox::clicked, this, [this] { AutoProcessingChanged(true); });
+    connect(autoProcess_->AutoProcessTime, &QLineEdit::textChanged, this, &TQCCompareForm::ArmAutoProcessTimer);
     return bar;
 }
 
@@ -161,7 +149,8 @@ void TQCCompareForm::showEvent(QShowEvent *event) {
 }
 
 void TQCCompareForm::closeEvent(QCloseEvent *event) {
-    if (controller_.IsRunning() || !CloseOwnedForms(this)) {
+    // Twice: an automatic run may begin while an owned window asks whether to save.
+    if (controller_.IsRunning() || !CloseOwnedForms(this) || controller_.IsRunning()) {
         return event->ignore();
     }
     if (!std::exchange(isClosing_, true)) {
@@ -186,8 +175,7 @@ void TQCCompareForm::SetParameters(const Domain::QCCompareParms &parms) {
         Domain::ConfigNodeDBManager store = controller_.NodeStore();
         ShowNodeConfigs(*options_->Configs, store, name, NodeConfigKind::Pairs);
     });
-    AutoProcess->setChecked(parms.autoProcessNew);
-    SetControlTextInt(AutoProcessTime, parms.autoProcessTime);
+    autoProcess_->Load(parms.autoProcessNew, parms.autoProcessTime);
     AutoProcessingChanged(false);
 }
 
@@ -197,8 +185,8 @@ Domain::QCCompareParms TQCCompareForm::GetParameters() const {
     parms.defaultFolder2 = ControlTextTrimmed(files_[1]->Folder);
     options_->Store(parms);
     parms.includeReceivers = controller_.GetIncludeReceivers();
-    parms.autoProcessNew = AutoProcess->isChecked();
-    parms.autoProcessTime = ControlTextToIntDef(AutoProcessTime, 0);
+    parms.autoProcessNew = autoProcess_->IsOn();
+    parms.autoProcessTime = autoProcess_->GetSeconds();
     return parms;
 }
 
@@ -208,8 +196,7 @@ void TQCCompareForm::UpdateControls() {
     RunButton->setIcon(Icon(showsRun_ ? "stop" : "run"));
     RunButton->setEnabled(!controller_.IsClearing());
     SetControlsEnabled({ExitButton, PlotButton, ClearDatabaseButton}, isIdle);
-    SetControlsEnabled({files_[0]->AddButton, files_[1]->AddButton}, !showsRun_ && !AutoProcess->isChecked());
-    AutoProcessTime->parentWidget()->setVisible(AutoProcess->isChecked());
+    SetControlsEnabled({files_[0]->AddButton, files_[1]->AddButton}, !showsRun_ && !autoProcess_->IsOn());
     results_->SetReportVisible(options_->RunAccTests->isChecked());
 }
 
@@ -238,6 +225,10 @@ void TQCCompareForm::StartRun(bool automatic) {
         return;
     }
     if (!HasBothLists()) {
+        return;
+    }
+    if (controller_.IsFolderInUse()) {
+        ShowWarningBox("Another compare window is at work on this project. Please try again when it has finished.");
         return;
     }
     Domain::QCCompareProcessParms parms;
@@ -343,29 +334,28 @@ void TQCCompareForm::ShowAcceptanceTestSetup() {
 }
 
 void TQCCompareForm::AutoProcessingChanged(bool ask) {
-    if (ask && AutoProcess->isChecked() && (P1ListFrame1->HasFiles() || P1ListFrame2->HasFiles())) {
-        AutoProcess->setChecked(false); // so that no run begins while the user is asked
+    if (ask && autoProcess_->IsOn() && (P1ListFrame1->HasFiles() || P1ListFrame2->HasFiles())) {
+        autoProcess_->AutoProcess->setChecked(false); // so that no run begins while the user is asked
         if (ShowWarningBox("All current file selections will be cleared when autoprocessing starts, do you still wish "
                            "to continue?",
                            App::MessageButtons::YesNo) == App::MessageResult::Yes) {
-            AutoProcess->setChecked(true);
+            autoProcess_->AutoProcess->setChecked(true);
             P1ListFrame1->Clear();
             P1ListFrame2->Clear();
         }
     }
-    logger_->Info(AutoProcess->isChecked() ? "Auto processing is active." : "Auto processing is not active.");
-    autoProcessingStatus_.SetActive(AutoProcess->isChecked());
+    logger_->Info(autoProcess_->IsOn() ? "Auto processing is active." : "Auto processing is not active.");
+    autoProcessingStatus_.SetActive(autoProcess_->IsOn());
     UpdateControls();
     ArmAutoProcessTimer();
 }
 
 void TQCCompareForm::ArmAutoProcessTimer() {
-    autoProcessTimer_.Arm(AutoProcess->isChecked() && !showsRun_ && !isClosing_,
-                          ControlTextToIntDef(AutoProcessTime, 0));
+    autoProcessTimer_.Arm(autoProcess_->IsOn() && !showsRun_ && !isClosing_, autoProcess_->GetSeconds());
 }
 
 void TQCCompareForm::RunAutoProcessing() {
-    if (controller_.IsRunning() || controller_.IsClearing()) {
+    if (controller_.IsFolderInUse()) {
         autoProcessingStatus_.ShowMessage("There are some active processes, auto processing will not be run.", true);
         return;
     }
@@ -374,8 +364,8 @@ void TQCCompareForm::RunAutoProcessing() {
 }
 
 void TQCCompareForm::OnFoldersChecked(const std::optional<std::array<P1FileDetails, 2>> &files) {
-    if (!AutoProcess->isChecked() || isClosing_ || controller_.IsRunning() || controller_.IsClearing()) {
-        return; // the user was quicker; the files are found again
+    if (!autoProcess_->IsOn() || isClosing_ || controller_.IsFolderInUse()) {
+        return; // the user or another window was quicker; the files are found again
     }
     autoProcessingStatus_.ShowMessage(files ? "Running auto processing." : "No new files to be processed.", true);
     if (!files) {
@@ -393,8 +383,7 @@ void TQCCompareForm::OnEditConfig(QCType, const std::string &name) {
     if (!P1ListFrame1->HasFiles()) {
         ShowErrorBox("Select at least one P1 file before editing the configuration");
     } else if (HasBothLists()) {
-        controller_.EditPairSet(name, P1ListFrame1->GetFileDetails(0).GetFullPathName(),
-                                P1ListFrame2->GetFileDetails(0).GetFullPathName());
+        controller_.EditPairSet(name, P1ListFrame1->GetFiles(), P1ListFrame2->GetFiles());
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "gui/base/window_placement.h"
 #include "gui/file_list/p1_list_frame.h"
+#include "gui/frames/auto_process_controls.h"
 #include "gui/frames/auto_process_timer.h"
 #include "gui/frames/auto_processing_status_bar_mediator.h"
 #include "gui/frames/file_progress_mediator.h"
@@ -11,8 +12,6 @@
 
 #include <QWidget>
 
-class QCheckBox;
-class QLineEdit;
 class QSplitter;
 class QTabWidget;
 class QToolButton;
@@ -88,8 +87,7 @@ class TQCCompareForm : public QWidget,
     QToolButton *ExitButton = nullptr;
     QToolButton *PlotButton = nullptr;
     QToolButton *ClearDatabaseButton = nullptr;
-    QCheckBox *AutoProcess = nullptr;
-    QLineEdit *AutoProcessTime = nullptr;
+    AutoProcessControls *autoProcess_ = nullptr;
     QSplitter *Splitter = nullptr;
     std::array<CompareFilesPanel *, 2> files_ = {};
     CompareOptionsPanel *options_ = nullptr;

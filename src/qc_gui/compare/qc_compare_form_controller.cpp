@@ -2,16 +2,17 @@
 
 #include "foundation/files/paths.h"
 #include "gui/base/message_boxes.h"
-#include "gui/base/text.h"
-#include "gui/log/log_view.h"
 #include "qc/compare/qc_compare_process.h"
 #include "qc/store/qc_results.h"
 #include "qc_gui/nodes/node_config_form_factory.h"
+#include "qc_gui/results/report_view.h"
 
+#include <algorithm>
 #include <utility>
 
 #include <QPointer>
 #include <QTimer>
+#include <QWidget>
 
 using Domain::QCType;
 
@@ -24,6 +25,14 @@ constexpr int Indent = 4;
 /// The nodes that the two files had when the pairs were last edited, for other programs.
 constexpr std::pair<Domain::NodeList, const char *> FileNodeSets[] = {{Domain::NodeList::From, "file 1 nodes"},
                                                                       {Domain::NodeList::To, "file 2 nodes"}};
+
+/// Those of all open windows. UI thread only.
+std::vector<const QCCompareFormController *> controllers;
+
+std::string FirstFileWithLine(const QCCompareFormController::Files &files) {
+    const auto found = std::ranges::find_if(files, [](const auto &file) { return !file.lineName.empty(); });
+    return (found == files.end() ? files.front() : *found).GetFullPathName();
+}
 
 bool Confirm(const std::string &question) {
     return ShowWarningBox(question, App::MessageButtons::YesNo) == App::MessageResult::Yes;
@@ -47,6 +56,16 @@ QCCompareFormController::QCCompareFormController(QWidget *window, QCCompareFormV
                 },
             .finished = [this](const App::ThreadableProcess *process) { FinishRun(process); }}) {
     OpenLog();
+    controllers.push_back(this);
+}
+
+QCCompareFormController::~QCCompareFormController() { std::erase(controllers, this); }
+
+bool QCCompareFormController::IsFolderInUse() const {
+    return std::ranges::any_of(controllers, [this](const QCCompareFormController *any) {
+        return (any->IsRunning() || any->IsClearing()) &&
+               any->project_->GetDatabaseFolder() == project_->GetDatabaseFolder();
+    });
 }
 
 void QCCompareFormController::OpenLog() {
@@ -88,7 +107,7 @@ void QCCompareFormController::SaveParameters(const Domain::QCCompareParms &parms
     }
 }
 
-bool QCCompareFormController::EditPairSet(const std::string &name, const std::string &file1, const std::string &file2) {
+bool QCCompareFormController::EditPairSet(const std::string &name, const Files &files1, const Files &files2) {
     Domain::ConfigNodeDBManager store = NodeStore();
     std::vector<Domain::ConfigNodeMappingSet> sets;
     if (!store.LoadMappingSets(sets)) {
@@ -98,7 +117,8 @@ bool QCCompareFormController::EditPairSet(const std::string &name, const std::st
     Domain::ConfigNodeManager manager(QCType::Compare);
     manager.SetMappingSets(std::move(sets));
     if (!NodeConfigFormFactory(window_, "QC Compare Configuration")
-             .EditNodePairsConfig(QCType::Compare, manager, store, name, file1, file2, project_.GetP1ReaderParms())) {
+             .EditNodePairsConfig(QCType::Compare, manager, store, name, FirstFileWithLine(files1),
+                                  FirstFileWithLine(files2), project_.GetP1ReaderParms())) {
         return false;
     }
     includeReceivers_ = manager.GetShowReceivers();
@@ -160,7 +180,7 @@ bool QCCompareFormController::ReadPairs(const Domain::QCCompareProcessParms &par
             return true;
         }
         if (!mayAsk || !Confirm(complaint + "\n\nChoose pairs of nodes now?") ||
-            !EditPairSet(name, parms.files1.front().GetFullPathName(), parms.files2.front().GetFullPathName())) {
+            !EditPairSet(name, parms.files1, parms.files2)) {
             logger_.Warn(complaint + " Nothing is compared.");
             return false;
         }
@@ -184,15 +204,10 @@ void QCCompareFormController::FinishRun(const App::ThreadableProcess *process) {
 
 void QCCompareFormController::OfferLogFile(const std::string &errorText) {
     const QPointer<QWidget> window = window_;
-    if (!Confirm("Errors occurred during processing:\n\n" + errorText + "\nWould you like to see the log file?") ||
-        !window) {
-        return;
+    if (Confirm("Errors occurred during processing:\n\n" + errorText + "\nWould you like to see the log file?") &&
+        window) {
+        ShowReportFile(window_, {.caption = "QC Compare Log: " + logFileName_, .path = logFileName_, .showsEnd = true});
     }
-    auto *view = new TLogView(window_, logFileName_);
-    view->LoadFile(logFileName_);
-    view->SetReadOnly(true);
-    view->setWindowTitle(q("QC Compare Log: " + logFileName_));
-    view->show();
 }
 
 void QCCompareFormController::ClearCompareDatabases() {
@@ -200,7 +215,7 @@ void QCCompareFormController::ClearCompareDatabases() {
     if (!Confirm("This will delete all existing comparison results, are you sure?") || !window) {
         return;
     }
-    if (IsRunning()) { // an automatic run that began while the user was asked
+    if (IsFolderInUse()) { // also by an automatic run that began while the user was asked
         ShowWarningBox("Cannot clear data while process is running.");
         return;
     }

@@ -31,17 +31,21 @@ class QCCompareFormView {
 /// All that the compare window does beyond its controls. No call waits for a survey file or for stored results.
 class QCCompareFormController {
   public:
+    using Files = std::vector<Domain::P1FileDetails>;
+
     /// Opens the log file, and adds it to the logger.
     QCCompareFormController(QWidget *window, QCCompareFormView &view, App::ApplicationData *appData,
                             App::WindowProject &project, App::Logger &logger);
+    ~QCCompareFormController();
 
     /// A failure is logged, and shown unless the window works by itself.
     void SaveParameters(const Domain::QCCompareParms &parms, bool automatic = false);
     void SaveProject(const std::function<void(App::TarvomiProject &)> &store, bool automatic);
     /// The sets of pairs.
     Domain::ConfigNodeDBManager NodeStore() const;
+    /// With the nodes of each list's first file that holds a line; neither list may be empty.
     /// **After false, return at once: the window may have been closed meanwhile.**
-    bool EditPairSet(const std::string &name, const std::string &file1, const std::string &file2);
+    bool EditPairSet(const std::string &name, const Files &files1, const Files &files2);
     bool GetIncludeReceivers() const { return includeReceivers_; }
 
     /// With the options, the files and the user's SPs; the rest is added here. It counts as running from this call on.
@@ -49,6 +53,9 @@ class QCCompareFormController {
     void Run(Domain::QCCompareProcessParms parms, bool automatic);
     void Stop() { run_.Cancel(); }
     bool IsRunning() const { return run_.IsRunning(); }
+
+    /// This window, or another on the same databases, compares or clears.
+    bool IsFolderInUse() const;
 
     /// Asks first. The view hears when they are gone.
     void ClearCompareDatabases();

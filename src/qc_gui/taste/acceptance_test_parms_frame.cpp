@@ -102,7 +102,7 @@ void TAcceptanceTestParmsFrame::UpdateGrid() {
     StatusBar->SetPanelText(0, "Parameter set: " + set_.name);
     StatusBar->SetPanelText(
         1, set_.ItemCount() == 0
-               ? "No rows yet: run the check on a line, then right-click here and choose Synchronise."
+               ? "No rows yet: run the check on a line, then right-click the grid and choose Synchronise."
                : "Double-click a cell to edit its tests. Right-click to copy them and to save the set.");
 }
 
@@ -184,6 +184,7 @@ void TAcceptanceTestParmsFrame::EnsureDefaultParameterSet() {
 
 bool TAcceptanceTestParmsFrame::LoadParameterSet(const std::string &name) {
     saved_ = parms_.ReadStatTestSet(GetQCType(), name, set_);
+    readName_ = saved_ ? name : std::string();
     if (!saved_) {
         WarnOfFailure("Unable to find " + Domain::AcceptanceTestTypeName(GetQCType()) + " parameter set: " + name,
                       parms_.LastError());
@@ -216,6 +217,9 @@ void TAcceptanceTestParmsFrame::SelectParameterSet() {
 }
 
 bool TAcceptanceTestParmsFrame::SaveParameterSet(std::string name) {
+    if (name != readName_ && parms_.StatTestSetExists(GetQCType(), name) && !MayReplaceSet("parameter set", name)) {
+        return false;
+    }
     const std::vector<int> replaced = StoredTestIds(name);
     Domain::QCProcessPlotStatTestSet named = set_;
     named.name = name;
@@ -230,8 +234,7 @@ bool TAcceptanceTestParmsFrame::SaveParameterSet(std::string name) {
 
 void TAcceptanceTestParmsFrame::SaveParameterSetAs() {
     const std::string name = EnterName(window(), DialogCaption(), "Select parameter set name", "new");
-    if (!name.empty() &&
-        (name == set_.name || !parms_.StatTestSetExists(GetQCType(), name) || MayReplaceSet("parameter set", name))) {
+    if (!name.empty()) {
         SaveParameterSet(name);
     }
 }
@@ -283,6 +286,7 @@ void TAcceptanceTestParmsFrame::Synchronise() {
     }
     if (const int added = set_.ItemCount() - before; added > 0) {
         saved_ = false;
+        UpdateGrid();
         ShowInformationBox(Utils::FormatCount(added, "new record") + " added.");
     } else if (gone.empty()) {
         ShowInformationBox("No records added or deleted.");

@@ -64,6 +64,7 @@ class TAcceptanceTestParmsFrame : public QWidget {
     std::string configName_;
     Domain::AcceptanceTestParms parms_;
     Domain::QCProcessPlotStatTestSet set_;
+    std::string readName_; ///< of the stored set that was read, and so may be replaced unasked; else empty
     Tests clipboard_;
     bool saved_ = true;
 };

@@ -1,7 +1,5 @@
 #include "qc_gui/taste/taste_form.h"
 
-#include "foundation/files/file_utils.h"
-#include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
 #include "gui/base/application_data.h"
 #include "gui/base/file_dialogs.h"
@@ -9,11 +7,9 @@
 #include "gui/base/icons.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
-#include "gui/base/text.h"
 #include "gui/controls/status_panels.h"
 #include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
-#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view.h"
 #include "gui/multiplot/multiplot.h"
 #include "qc/acceptance/acceptance_test_process.h"
@@ -21,6 +17,7 @@
 #include "qc/store/qc_results.h"
 #include "qc_gui/results/line_list_dialog.h"
 #include "qc_gui/results/multiplot_content.h"
+#include "qc_gui/results/report_view.h"
 #include "qc_gui/taste/trend_plot_configuration_frame.h"
 
 #include <QBoxLayout>
@@ -231,28 +228,10 @@ void TTasteForm::SaveOptions() {
 
 void TTasteForm::OpenReportFile() {
     std::string path;
-    if (!ShowOpenFileDialog(
+    if (ShowOpenFileDialog(
             {.Title = "Open Report", .DefaultFolder = project_->GetReportFolder(), .Filter = ReportFilter}, path)) {
-        return;
+        ShowReportFile(this, {.caption = path, .path = path});
     }
-    const auto report = WaitForValue(this, "Reading " + path, [path] {
-        std::vector<std::string> lines;
-        return Utils::ReadTextFileLines(path, lines) ? std::optional(std::move(lines)) : std::nullopt;
-    });
-    if (report && *report) {
-        ShowReport(path, **report, 1000);
-    } else if (report) {
-        ShowErrorBox("Unable to read report file: " + path);
-    }
-}
-
-void TTasteForm::ShowReport(const std::string &caption, const std::vector<std::string> &lines, int width) {
-    auto *view = new TLogView(this, project_->GetReportFolder());
-    view->setWindowTitle(q(caption));
-    view->resize(width, 600);
-    view->AddLines(lines);
-    view->ScrollToTop();
-    view->show();
 }
 
 void TTasteForm::RunTrend(TTrendPlotConfigurationFrame &frame, QToolButton *button) {
@@ -306,6 +285,11 @@ void TTasteForm::StartNextPendingTest() {
     if (const PendingTests batch = std::exchange(pendingTests_, {}); !batch.errors.empty()) {
         ShowWarningBox("Errors found when running Acceptance Tests:\n\n" +
                        Utils::JoinStrings(batch.errors, "\n", true));
+        for (const QPointer<QWidget> &report : batch.reports) {
+            if (report) {
+                report->raise(); // the message has put this window over them
+            }
+        }
     }
 }
 
@@ -313,7 +297,6 @@ void TTasteForm::Start(std::unique_ptr<App::ThreadableProcess> process, QToolBut
     run_.Prepare(logger_);
     progress_.Reset();
     ShowButtons(button);
-    // New tests may get the ids of removed ones, whose results must be gone before theirs are stored.
     waitingProcess_ = std::move(process);
     writes_.Add([] { return true; }, [this](bool) { run_.Start(std::move(waitingProcess_), logger_); });
 }
@@ -359,7 +342,10 @@ void TTasteForm::ShowTrend(Domain::TrendProcess &process) {
 
 void TTasteForm::ShowTestResult(const Domain::AcceptanceTestProcess &process) {
     if (process.GetReportLines().size() > 1) {
-        ShowReport("Stat Test: " + std::string(ProcessTypeName(process.GetQCType())), process.GetReportLines(), 1200);
+        const ReportView view{.caption = "Stat Test: " + std::string(ProcessTypeName(process.GetQCType())),
+                              .path = project_->GetReportFolder(),
+                              .width = 1200};
+        pendingTests_.reports.emplace_back(ShowReport(this, view, process.GetReportLines()));
     }
     if (process.HasErrors()) {
         pendingTests_.errors.push_back(process.GetErrorText());

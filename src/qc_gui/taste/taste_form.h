@@ -11,6 +11,8 @@
 
 #include <deque>
 
+#include <QPointer>
+
 class QCheckBox;
 class QHBoxLayout;
 class QProgressBar;
@@ -50,6 +52,7 @@ class TTasteForm : public QWidget, private AcceptanceTestParmsFrameObserver {
         std::deque<TAcceptanceTestParmsFrame *> frames;
         std::vector<Domain::P1FileDetails> lines;
         std::vector<std::string> errors;
+        std::vector<QPointer<QWidget>> reports;
     };
     struct TestPage {
         TAcceptanceTestParmsFrame *frame;
@@ -71,7 +74,6 @@ class TTasteForm : public QWidget, private AcceptanceTestParmsFrameObserver {
     std::string ConfigNameOf(Domain::QCType type) const;
     void SaveOptions();
     void OpenReportFile();
-    void ShowReport(const std::string &caption, const std::vector<std::string> &lines, int width);
 
     void RunTrend(TTrendPlotConfigurationFrame &frame, QToolButton *button);
     void RunAcceptanceTests();

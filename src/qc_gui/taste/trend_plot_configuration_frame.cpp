@@ -205,7 +205,7 @@ void TTrendPlotConfigurationFrame::LoadConfigSet(bool ask) {
         }
         return;
     }
-    setName_ = name;
+    setName_ = readName_ = name;
     configItems_ = std::move(items);
     LoadAvailablePlots();
     ShowConfig(true);
@@ -218,15 +218,15 @@ bool TTrendPlotConfigurationFrame::SaveConfigSet(bool saveAs) {
     std::string name = setName_;
     if (saveAs || !tasteConfig_.TrendConfigSetExists(qcType_, name)) {
         name = EnterName(window(), DialogCaption(), NamePrompt, DefaultSet);
-        if (name.empty() || (name != setName_ && tasteConfig_.TrendConfigSetExists(qcType_, name) &&
-                             !MayReplaceSet("plot configuration", name))) {
-            return false;
-        }
+    }
+    if (name.empty() || (name != readName_ && tasteConfig_.TrendConfigSetExists(qcType_, name) &&
+                         !MayReplaceSet("plot configuration", name))) {
+        return false;
     }
     if (!tasteConfig_.SaveTrendConfigSet(qcType_, name, configItems_)) {
         return WarnOfFailure("Unable to save plot configuration: " + name, tasteConfig_.LastError());
     }
-    setName_ = name;
+    setName_ = readName_ = name;
     ShowConfig(true);
     return MakeCurrent();
 }

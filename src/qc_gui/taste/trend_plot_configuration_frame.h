@@ -47,6 +47,7 @@ class TTrendPlotConfigurationFrame : public QWidget {
     std::string configName_;
     Domain::TasteConfig tasteConfig_;
     std::string setName_;
+    std::string readName_; ///< of the stored set that was read, and so may be replaced unasked; else empty
     std::vector<std::string> availablePlots_;
     const std::vector<std::string> series_;
     std::vector<std::string> configItems_;

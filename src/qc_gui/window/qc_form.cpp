@@ -26,7 +26,6 @@
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QCloseEvent>
-#include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
 #include <QPushButton>
@@ -152,17 +151,9 @@ QHBoxLayout *TQCForm::MakeToolbar() {
     add("PreplotButton", "Prep&lot", "postplot", [this] { PreplotButtonClick(); });
     bar->addSpacing(12);
 
-    bar->addWidget(AutoProcess = Named<QCheckBox>("AutoProcess", "Auto-process new files"));
-    bar->addWidget(autoProcessInterval_ = new QWidget);
-    auto *interval = new QHBoxLayout(autoProcessInterval_);
-    interval->setContentsMargins(6, 0, 0, 0);
-    interval->addWidget(new QLabel("Every:"));
-    interval->addWidget(AutoProcessTime = Named<QLineEdit>("AutoProcessTime"));
-    interval->addWidget(new QLabel("s"));
-    AutoProcessTime->setFixedWidth(48);
-    AcceptIntegersOnly(AutoProcessTime);
-    connect(AutoProcess, &QCheckBox::toggled, this, &TQCForm::ArmAutoProcessTimer);
-    connect(AutoProcessTime, &QLineEdit::textChanged, this, &TQCForm::ArmAutoProcessTimer);
+    bar->addWidget(autoProcess_ = new AutoProcessControls);
+    connect(autoProcess_->AutoProcess, &QCheckBox::toggled, this, &TQCForm::ArmAutoProcessTimer);
+    connect(autoProcess_->AutoProcessTime, &QLineEdit::textChanged, this, &TQCForm::ArmAutoProcessTimer);
     bar->addStretch();
     return bar;
 }
@@ -223,8 +214,7 @@ void TQCForm::LoadParms() {
     if (parms_.sortColumn >= 0 && parms_.sortColumn < std::ssize(P1ListColumns())) {
         P1ListFrame->SetSortColumn(static_cast<P1ListColumn>(parms_.sortColumn), parms_.sortReversed);
     }
-    AutoProcess->setChecked(parms_.autoProcessNew);
-    SetControlTextInt(AutoProcessTime, parms_.autoProcessTime);
+    autoProcess_->Load(parms_.autoProcessNew, parms_.autoProcessTime);
     ArmAutoProcessTimer();
     UpdateControls();
 }
@@ -249,8 +239,8 @@ Domain::QCParms TQCForm::GetQCParms() {
     }
     parms_.sortColumn = static_cast<int>(P1ListFrame->GetSortOrder().column);
     parms_.sortReversed = P1ListFrame->GetSortOrder().descending;
-    parms_.autoProcessNew = AutoProcess->isChecked();
-    parms_.autoProcessTime = ControlTextToIntDef(AutoProcessTime, 0);
+    parms_.autoProcessNew = autoProcess_->IsOn();
+    parms_.autoProcessTime = autoProcess_->GetSeconds();
     return parms_;
 }
 

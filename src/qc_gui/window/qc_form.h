@@ -3,6 +3,7 @@
 #include "epsg_gui/manager/crs_manager_mediator.h"
 #include "gui/base/window_placement.h"
 #include "gui/file_list/p1_list_frame.h"
+#include "gui/frames/auto_process_controls.h"
 #include "gui/frames/auto_process_timer.h"
 #include "gui/frames/auto_processing_status_bar_mediator.h"
 #include "gui/frames/file_progress_mediator.h"
@@ -13,9 +14,7 @@
 
 #include <QWidget>
 
-class QCheckBox;
 class QHBoxLayout;
-class QLineEdit;
 class QSplitter;
 class QTabWidget;
 class QToolButton;
@@ -127,9 +126,7 @@ class TQCForm : public QWidget,
     QToolButton *RunButton = nullptr;
     QToolButton *StopButton = nullptr;
     QToolButton *ExitButton = nullptr;
-    QCheckBox *AutoProcess = nullptr;
-    QLineEdit *AutoProcessTime = nullptr;
-    QWidget *autoProcessInterval_ = nullptr;
+    AutoProcessControls *autoProcess_ = nullptr;
     QAction *runActiveOnAll_ = nullptr;
     QAction *runActiveOnSelected_ = nullptr;
     QSplitter *MainSplitter;

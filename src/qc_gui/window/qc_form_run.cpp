@@ -5,8 +5,6 @@
 #include "qc_gui/window/qc_form.h"
 #include "qc_gui/window/qc_module_page.h"
 
-#include <QCheckBox>
-#include <QLineEdit>
 #include <QMenu>
 #include <QToolButton>
 
@@ -203,10 +201,8 @@ void TQCForm::ProcessingFinished() {
 }
 
 void TQCForm::ArmAutoProcessTimer() {
-    autoProcessInterval_->setVisible(AutoProcess->isChecked());
-    autoProcessingStatus_.SetActive(AutoProcess->isChecked());
-    autoProcessTimer_.Arm(AutoProcess->isChecked() && !IsRunning() && !isClosing_,
-                          ControlTextToIntDef(AutoProcessTime, 0));
+    autoProcessingStatus_.SetActive(autoProcess_->IsOn());
+    autoProcessTimer_.Arm(autoProcess_->IsOn() && !IsRunning() && !isClosing_, autoProcess_->GetSeconds());
 }
 
 void TQCForm::RunAutoProcessing() {

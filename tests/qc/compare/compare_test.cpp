@@ -1,8 +1,11 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/zip_path.h"
+#include "foundation/sqlite/sqlite.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_file_outline.h"
 #include "qc/acceptance/acceptance_test_parms.h"
+#include "qc/acceptance/taste_names.h"
+#include "qc/acceptance/trend_process.h"
 #include "qc/compare/monitored_folders.h"
 #include "qc/compare/qc_compare_process.h"
 #include "qc/config/config_editing.h"
@@ -17,6 +20,7 @@
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
+#include <future>
 
 #include <gtest/gtest.h>
 
@@ -92,12 +96,23 @@ class Compare : public testing::Test {
         parms.nodes2 = nodes.nodes2;
         parms.nodeRanges = nodes.nodeRanges;
         QCCompareProcess process(parms, {});
+        running = &process;
         const std::string log = RunTool(process, steps, beforeStep);
         errors = process.GetErrors();
         stored = process.StoredPairCount();
         return log;
     }
     std::string Run() { return Run({file1}, {file2}); }
+
+    void StoreTest(const std::string &item, const StatTest &test) {
+        QCProcessPlotStatTestSet set(QCType::Compare);
+        set.name = "client's";
+        set.AddItem(item);
+        AcceptanceTestParms sets(parms.qcParmsDbPath, "metres");
+        ASSERT_TRUE(set.AddTest(item, 0, {.test = test}) && sets.SaveStatTestSet(set) &&
+                    sets.SetCurrentSetName(QCType::Compare, set.name));
+        parms.compareParms.acceptanceTests = true;
+    }
 
     Texts Rows(const std::string &sql) { return project.Rows(QCProject::DatabaseOf(file1, QCType::Compare), sql); }
     std::vector<int> ComparedSPs() {
@@ -121,6 +136,7 @@ class Compare : public testing::Test {
     std::string file1, file2;
     Texts errors;
     int stored = 0;
+    QCCompareProcess *running = nullptr; // for `beforeStep`
 };
 
 struct Case {
@@ -264,6 +280,36 @@ TEST_F(Compare, ServesEveryPairOfANodeAndLeavesEmptyOnesOutOfTheTotals) {
                   "Min:" + totals + "Max:" + totals);
 }
 
+TEST_F(Compare, TakesTheDepthsOfP111FromTheChosenField) {
+    Line line1 = Ruler().Make(), line2 = line1;
+    for (const auto &[line, water] : {std::pair(&line1, 100.0), std::pair(&line2, 130.0)}) {
+        for (Survey::Shot &shot : line->shots) {
+            for (Survey::Position &position : shot.positions) {
+                position.depth = position.node.kind == 'R' ? water / 10 : water;
+            }
+        }
+    }
+    file1 = project.Write("a.p111", line1);
+    file2 = project.Write("b.p190", line2);
+    // The file has the water depth in an extension field, the receivers' as third coordinate. P1/90 knows no choice.
+    const std::tuple<DepthSource, double, double> cases[] = {{DepthSource::Default, -30, -3},
+                                                             {DepthSource::Coord3, -130, -3},
+                                                             {DepthSource::WaterDepth, -30, -13},
+                                                             {DepthSource::PointDepth, -130, -13}};
+    for (const auto &[source, vessel, receiver] : cases) {
+        SCOPED_TRACE(static_cast<int>(source));
+        pairs.mappings.clear();
+        AddPair("Vessel", NodeOf(file1, NodeType::Vessel), NodeOf(file2, NodeType::Vessel));
+        AddReceiver("Near", 1, 1);
+        for (ConfigNodeMapping &pair : pairs.mappings) {
+            pair.node_1_depth_source = pair.node_2_depth_source = source;
+        }
+        Run();
+        ExpectSeries(0, "Depth", vessel, 12);
+        ExpectSeries(1, "Depth", receiver, 12);
+    }
+}
+
 TEST_F(Compare, AveragesDirectionsOnBothSidesOfSouth) {
     Ruler ruler{.bend = 2};
     ruler.parms.azimuth = 179;
@@ -313,6 +359,117 @@ TEST_F(Compare, GoesOnAfterPairsThatItRefuses) {
     const std::string log = Run({project.folder.Write("garbage.p190", "no survey\n"), file1}, {files2[1]});
     EXPECT_TRUE(Has(log, "No matching lines found.")) << log;
     EXPECT_EQ(parms.nodeRanges.size(), 2U); // from the first file that opens
+}
+
+TEST_F(Compare, NamesTheFilesThatItLeavesOutOrComparesTwice) {
+    Write(Ruler().Make(), Ruler().Make());
+    const std::string lonely = project.Write("lonely.p190", Ruler{.parms = {.shots = 3, .names = {"OTHER"}}}.Make());
+    const std::string empty = project.folder.Write("empty.p190", "");
+    std::string log = Run({file1, lonely}, {empty, file2});
+    EXPECT_TRUE(Has(log, "no line was found in it: " + empty)) << log;
+    EXPECT_TRUE(Has(log, "has its line: " + lonely) && !Has(log, "has its line: " + file1)) << log;
+    EXPECT_FALSE(Has(log, "matches more than one file")) << log;
+
+    log = Run({file1}, {file2, project.Write("c.p190", Moved(Ruler().Make()))});
+    EXPECT_TRUE(Has(log, "matches more than one file")) << log;
+    ExpectSeries(0, "Radial", 3.606, 12);
+}
+
+TEST_F(Compare, ReportsNoSuccessWhenAWriteFails) {
+    Write(Ruler().Make(), Moved(Ruler().Make()));
+    Run();
+    DB::SQLite database(project.folder.Path("database/qc.db"));
+    for (const std::string change : {"delete on plot", "insert on plot", "insert on p1_file"}) {
+        if (change.ends_with("p1_file")) {
+            database.Execute("delete from p1_file");
+        }
+        database.Execute("create trigger refuse before " + change + " begin select raise(abort, 'disk full'); end");
+        const std::string log = Run();
+        database.Execute("drop trigger refuse");
+        ASSERT_EQ(errors.size(), 1U) << change << log;
+        EXPECT_TRUE(Has(errors[0], "disk full") && !Has(log, "Comparison complete.")) << change << log;
+        EXPECT_EQ(stored, 0);
+        // The former results stay only while nothing of them is gone.
+        EXPECT_EQ(QCResults(parms.databaseFolder).ReadProcessedP1Files(QCType::Compare).size(),
+                  change[0] == 'd' ? 1U : 0U);
+    }
+    parms.outputFolder = file1; // no folder
+    EXPECT_FALSE(Has(Run(), "Comparison complete."));
+    ASSERT_EQ(errors.size(), 1U);
+    EXPECT_TRUE(Has(errors[0], "Unable to save CSV file: ")) << errors[0];
+    EXPECT_EQ(stored, 1);
+}
+
+TEST_F(Compare, GoesOnAfterAPairThatRaises) {
+    struct Raising : LogLines {
+        using LogLines::LogLines;
+        void WriteLine(const std::string &line) override {
+            if (Has(line, "Compared 5 shots")) {
+                throw std::bad_alloc();
+            }
+        }
+    };
+    Write(Ruler().Make(), Moved(Ruler().Make()));
+    const std::string bad = project.Write("bad.p190", Ruler{.parms = {.shots = 5, .names = {"BAD"}}}.Make());
+    std::string unused;
+    Run({bad, file1}, {bad, file2}, 10'000, [&](int step) {
+        if (step == 0) {
+            running->GetLogger()->AddStream(std::make_unique<Raising>(unused));
+        }
+    });
+    ASSERT_EQ(errors.size(), 1U);
+    EXPECT_TRUE(errors[0].starts_with("BAD: ")) << errors[0];
+    EXPECT_EQ(project.Results(bad, QCType::Compare), Texts());
+    EXPECT_EQ(ComparedSPs(), SPs(1001, 1012));
+}
+
+TEST_F(Compare, RunsBesideQCOnTheSameNewLine) {
+    Write(Ruler().Make(), Moved(Ruler().Make()));
+    project.parms.ClearRunFlags();
+    project.parms.feather.run = true;
+    for (int round = 0; round < 5; ++round) {
+        std::filesystem::remove_all(parms.databaseFolder);
+        std::filesystem::create_directories(parms.databaseFolder);
+        auto qc = std::async(std::launch::async, [this] { return project.Run({file1}); });
+        const std::string log = Run() + qc.get();
+        ASSERT_TRUE(errors.empty() && project.errors.empty()) << log;
+        EXPECT_EQ(project.Rows("qc.db", "select count(*) from p1_file"), Texts{"1"});
+        EXPECT_EQ(project.Status(file1, QCType::Feather), 2);
+        EXPECT_FALSE(project.Results(file1, QCType::Feather).empty());
+        ExpectSeries(0, "Radial", 3.606, 12);
+    }
+}
+
+TEST_F(Compare, SaysWhenTheTestsGiveNoVerdict) {
+    Write(Ruler().Make(), Moved(Ruler().Make()));
+    const StatTest overDistance{.type = StatTestType::OutOfSpecOverDistance, .max = 1, .parm2 = 100};
+    StoreTest("A pair of another configuration", overDistance);
+    EXPECT_TRUE(Has(Run(), "has no tests for these pairs"));
+    StoreTest("Near", overDistance);
+    EXPECT_TRUE(Has(Run(), "No verdict for 1 test,"));
+
+    project.parms.ClearRunFlags();
+    project.parms.feather.run = true;
+    project.Run({file1}); // stores the track
+    const std::string log = Run();
+    EXPECT_TRUE(Has(log, "has some failures") && !Has(log, "No verdict")) << log;
+}
+
+TEST_F(Compare, GivesATrendFromLineToLine) {
+    Texts files1, files2;
+    for (int right = 1; right <= 3; ++right) {
+        const std::string name = "LINE" + std::to_string(right);
+        Line line = Ruler{.parms = {.shots = 4, .names = {name}, .azimuth = 0}}.Make();
+        files1.push_back(file1 = project.Write(name + ".p190", line));
+        Survey::MoveLine(line, 0, right, 0);
+        files2.push_back(file2 = project.Write(name + "_v2.p190", line));
+    }
+    Run(files1, files2);
+    TrendProcess trend(QCType::Compare, parms.databaseFolder, parms.outputFolder,
+                       QCResults(parms.databaseFolder).ReadProcessedP1Files(QCType::Compare),
+                       {TrendItemName("Far", "Xline")}, false);
+    RunTool(trend);
+    EXPECT_EQ(trend.TakePlotData().series.at(0).values[0], (std::vector<double>{-1, -2, -3}));
 }
 
 TEST_F(Compare, LeavesAPairWholeOrNotAtAll) {
@@ -425,4 +582,10 @@ TEST_F(Compare, WatchesAPairUntilItStandsStillAndOffersItOnce) {
     request.failedLines.clear();
     EXPECT_EQ(tick(), "");
     EXPECT_NE(tick(), "");
+
+    EXPECT_EQ(tick(), "");
+    file1 = App::MakeZipPath(project.folder.Path("1/x.zip"), "a.p190");
+    Run(); // by hand, or in another window, while it is watched
+    EXPECT_EQ(tick(), "");
+    EXPECT_TRUE(Has(log, "has been compared meanwhile")) << log;
 }

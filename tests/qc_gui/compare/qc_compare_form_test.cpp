@@ -2,6 +2,7 @@
 #include "foundation/sqlite/sqlite.h"
 #include "gui/base/application_data.h"
 #include "gui/controls/virtual_list.h"
+#include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
 #include "p1/reader/p1_file_outline.h"
 #include "qc/config/default_pairs.h"
@@ -28,6 +29,12 @@ namespace {
 
 const std::string Original = "examples/survey/1001P001.p190";
 const std::string Reprocessed = "examples/survey/reprocessed/1001P001_v2.p190";
+
+std::string Contents(const std::string &path) {
+    std::string text;
+    EXPECT_TRUE(Utils::ReadWholeFile(path, text));
+    return text;
+}
 
 class CompareFormTest : public testing::Test {
   protected:
@@ -121,7 +128,11 @@ class CompareFormTest : public testing::Test {
 } // namespace
 
 TEST_F(CompareFormTest, ShowsHowFarTheReprocessedLineHasMoved) {
-    OpenWith(Original, Reprocessed);
+    appData.Settings.DefaultToP190 = true;
+    OpenWith(Original, folder.Write("empty.p190", "")); // which has no nodes for the editor
+    form->P1ListFrame2->AddFiles({folder.Write("v2.p190", Contents(Reprocessed))});
+    Settle();
+    ASSERT_EQ(form->P1ListFrame2->GetFileDetails(0).GetFileName(), "empty.p190");
     desktop.Answer(MessageResult::No);
     Click("RunButton");
     EXPECT_EQ(CountInLog("Starting comparison."), 0);
@@ -150,8 +161,13 @@ TEST_F(CompareFormTest, ShowsHowFarTheReprocessedLineHasMoved) {
     EXPECT_TRUE(Store().ReadConfigNodeSet("file 2 nodes", nodes) && nodes.nodes.size() > 24);
     EXPECT_EQ(Store().ReadCurrentMappingSetName(), "compare config");
 
+    folder.Write("reports/1001P001.p190.compare.acc_test.txt", "PASS");
+    Click("RunAccTests");
+    const Gui::LogEdit &report = *Find<QWidget>("StatTestsReport").findChild<Gui::LogEdit *>();
+    EXPECT_TRUE(report.toPlainText().contains("PASS"));
     desktop.Answer(MessageResult::Yes);
     Click("ClearDatabaseButton");
+    EXPECT_FALSE(report.toPlainText().contains("PASS"));
     EXPECT_EQ(CountInLog("1001P001.p190.compare.db"), 1);
     EXPECT_TRUE(grid.isHidden());
     EXPECT_TRUE(Find<QToolButton>("RunButton").isEnabled());
@@ -195,6 +211,7 @@ TEST_F(CompareFormTest, OffersTheLogAfterAnErrorAndAsksBeforeItClearsTheLists) {
     EXPECT_EQ(desktop.messages.at(0).text, "Errors occurred during processing:\n\n1001P001: No shot-point overlap in "
                                            "files.\n\nWould you like to see the log file?");
     EXPECT_EQ(form->MainPageControl->currentIndex(), 0);
+    EXPECT_TRUE(form->findChild<TLogView *>()->MainLog->toPlainText().contains("No shot-point overlap"));
 
     for (const MessageResult answer : {MessageResult::No, MessageResult::Yes}) {
         desktop.Answer(answer);
@@ -253,6 +270,65 @@ TEST_F(CompareFormTest, StartsNoAutomaticRunWithoutPairs) {
     EXPECT_TRUE(desktop.messages.empty());
     EXPECT_EQ(CountInLog("has no pairs yet"), 1);
     EXPECT_EQ(CountInLog("Starting comparison."), 0);
+}
+
+TEST_F(CompareFormTest, TakesTurnsWithAnotherWindow) {
+    StoreVesselPair();
+    OpenWith(Original, Reprocessed);
+    const std::unique_ptr<Gui::TQCCompareForm> first(form);
+    OpenWith(Original, Reprocessed);
+    DB::SQLite database(folder.Path("database/qc.db"));
+    database.Execute("BEGIN EXCLUSIVE"); // holds the first one's run up
+    first->findChild<QAbstractButton *>("RunButton")->click();
+    Find<QAbstractButton>("RunButton").click();
+    desktop.Answer(MessageResult::Yes);
+    Find<QAbstractButton>("ClearDatabaseButton").click();
+    database.Execute("ROLLBACK");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !first->IsBusy(); }, 60'000));
+    Settle();
+    ASSERT_EQ(desktop.messages.size(), 3U);
+    EXPECT_TRUE(desktop.messages[0].text.starts_with("Another compare window"));
+    EXPECT_EQ(desktop.messages[2].text, "Cannot clear data while process is running.");
+    EXPECT_EQ(CountInLog("Starting comparison."), 1);
+    EXPECT_EQ(ComparedLines(), Texts{"1001P001"});
+
+    Click("RunButton");
+    EXPECT_EQ(CountInLog("Comparison complete."), 2);
+}
+
+TEST_F(CompareFormTest, GivesUpALineWhoseDatabaseIsBrokenWithoutAQuestion) {
+    StoreVesselPair();
+    appData.Project.compare.autoProcessNew = true;
+    appData.Project.compare.autoProcessTime = 0;
+    WriteLine("1/a.p190", "LINE");
+    WriteLine("2/b.p190", "LINE");
+    folder.Write("database/qc.db", std::string(2000, 'x'));
+    Open();
+    Tick(5);
+    EXPECT_TRUE(desktop.messages.empty());
+    EXPECT_EQ(CountInLog("will not be auto processed again this session"), 1);
+    EXPECT_EQ(CountInLog("Comparison complete."), 0);
+
+    desktop.Answer(MessageResult::Yes);
+    Click("ClearDatabaseButton");
+    EXPECT_TRUE(desktop.messages.back().text.starts_with("Unable to delete all comparison results."));
+    EXPECT_EQ(CountInLog("No comparison database files found"), 0);
+}
+
+TEST_F(CompareFormTest, ClosesWhileItReadsOrScans) {
+    WriteLine("1/a.p190", "LINE");
+    WriteLine("2/b.p190", "LINE");
+    for (const bool scans : {false, true}) {
+        appData.Project.compare.autoProcessNew = scans;
+        OpenWith(Original, Reprocessed);
+        DB::SQLite database(folder.Path("database/qc.db"));
+        database.Execute("BEGIN EXCLUSIVE");
+        scans ? form->RunAutoProcessing() : Find<QAbstractButton>("RunAccTests").click();
+        EXPECT_TRUE(form->IsBusy());
+        Close();
+        database.Execute("ROLLBACK");
+    }
+    EXPECT_FALSE(appData.HasActiveProcesses());
 }
 
 // A step that waited for the database would never come to the line that unlocks it.

@@ -181,6 +181,52 @@ TEST_F(TasteFormTest, KeepsTheCurrentSetAndReplacesNoneUnasked) {
     EXPECT_EQ(desktop.messages.back().text, "2 new records added.");
 }
 
+TEST_F(TasteFormTest, ReplacesNoSetThatItCouldNotRead) {
+    Command(Tests(), "SelectAll");
+    EnterLimits({"9"});
+    Command(Tests(), "SaveParameterSet");
+    WaitForTaste();
+    DB::SQLite database(appData.Project.GetQCParmsDbPath());
+    database.Execute("alter table stat_test rename to hidden");
+    database.Execute("create view stat_test as select * from hidden where abs(-9223372036854775807 - 1)"); // overflows
+    Reopen();
+    database.Execute("drop view stat_test");
+    database.Execute("alter table hidden rename to stat_test");
+    ASSERT_TRUE(Tests().GetParameterSet().TestIds().empty());
+
+    desktop.Answer(MessageResult::No);
+    Command(Tests(), "SaveParameterSet");
+    EXPECT_EQ(database.Query("select count(*) from stat_test")->GetInt(0), 14);
+}
+
+// A step that waited for the database would never come to the line that unlocks it.
+TEST_F(TasteFormTest, StopsAndClosesWhileTheDatabaseIsLocked) {
+    DB::SQLite database(folder.Path("database/qc.db"));
+    for (const bool runs : {true, false}) {
+        Command(Tests(), "SelectAll");
+        EnterLimits({"9"});
+        Command(Tests(), "SaveParameterSet");
+        WaitForTaste();
+        if (runs) {
+            PickLines();
+            Press(*taste, "RunAccTestsButton"); // its worker starts from the event loop
+            desktop.Answer(MessageResult::Yes);
+        }
+        database.Execute("BEGIN EXCLUSIVE");
+        if (!runs) {
+            Command(Tests(), "SaveParameterSet"); // deletes results
+        }
+        QCoreApplication::processEvents();
+        EXPECT_FALSE(taste->close());
+        database.Execute("ROLLBACK");
+        ASSERT_TRUE(QTest::qWaitFor([this] { return !taste; }, 60'000));
+        EXPECT_FALSE(appData.HasActiveProcesses());
+        OpenTaste();
+    }
+    ASSERT_EQ(desktop.messages.size(), 1U);
+    EXPECT_EQ(desktop.messages[0].text, "ABORT PROCESS?");
+}
+
 TEST_F(TasteFormTest, PlotsTheFeatherTrend) {
     taste->FormModeTabSet->setCurrentIndex(0);
     Press(*taste, "FeatherTrendButton");
