@@ -196,6 +196,17 @@ TEST(ExternalDataReader, EachRingOfAShapefileClosesByItself) {
     EXPECT_EQ(reading.rings[1], (std::vector<ExdatData>{{.X = 2, .Y = 2}, {.X = 4, .Y = 2}, {.X = 4, .Y = 4}}));
 }
 
+TEST(ExternalDataReader, ThePointsOfADrawingAreARingAndItsLinesAreNumbered) {
+    const TempFolder folder;
+    const std::string path =
+        folder.Write("block.dxf", "0\nSECTION\n2\nENTITIES\n0\nPOINT\n10\n1\n20\n2\n0\nPOINT\n10\n5\n20\n4\n"
+                                  "0\nLINE\n10\n7\n20\n0\n11\n8\n21\n0\n0\nENDSEC\n0\nEOF\n");
+    EXPECT_EQ(ReadFile({.Type = Points, .DataFilePath = path}).rings,
+              (std::vector<std::vector<ExdatData>>{{{.X = 1, .Y = 2}, {.X = 5, .Y = 4}}}));
+    EXPECT_EQ(ReadFile({.Type = Lines, .DataFilePath = path}).data,
+              (std::vector<ExdatData>{{.LineName = "1", .X = 7}, {.LineName = "1", .X = 8}}));
+}
+
 TEST(ExternalDataReader, LinesOfAShapefileRunFromTheirLowerShotPoint) {
     const TempFolder folder;
     OutputOf("ogr2ogr -oo KEEP_GEOM_COLUMNS=NO -oo AUTODETECT_TYPE=YES " + folder.Path("lines.shp") + " " +

@@ -110,11 +110,13 @@ void P1FilesProcess::CloseFile() {
     if (FileProcess().IsFinished() && !FileProcess().Failed() && shotCount_ == 0 && NeedsShots()) {
         Fail("No shots found.");
     }
+    const bool hasRead = shotCount_ > 0 || OwnInput(); // which `EndFile` may close
     guard.keep = FileProcess().IsFinished() && !FileProcess().Failed() && EndFile(*reader_);
-    if (guard.keep && (shotCount_ > 0 || OwnInput())) {
+    if (guard.keep && hasRead) {
         const P1GeneralInfo info = reader_->GetGeneralInfo(true);
-        LogInfo("File complete: FSP " + Utils::FormatGeneral(info.firstSP) + ", LSP " +
-                Utils::FormatGeneral(info.lastSP));
+        LogInfo(info.firstSP == NoValue ? "File complete."
+                                        : "File complete: FSP " + Utils::FormatGeneral(info.firstSP) + ", LSP " +
+                                              Utils::FormatGeneral(info.lastSP));
     }
     reader_.reset();
 }

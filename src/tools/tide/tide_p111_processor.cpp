@@ -89,6 +89,11 @@ void TideP111Processor::WriteHeader(const std::vector<P1HeaderRecord> &header) {
                             [&](int crs) { return UnitOfVerticalCRS(rewriter.Header(), crs).Differs(unit); })) {
         throw std::runtime_error("The header defines \"" + existing.name + "\" in two different units.");
     }
+    if (HasOtherDirection(rewriter.Header(), vertical, existing)) { // which the question before the run can't see
+        file_.log.LogWarning("In this header the axis of \"" + existing.name +
+                             "\" points the other way than in the chosen CRS. The numbers are taken as they stand: "
+                             "check the signs.");
+    }
     SetUpTypes(rewriter, vertical);
     if (file_.parms.replace_crs) {
         unit = ReplaceCRS(rewriter, vertical, unit);
@@ -227,6 +232,15 @@ void TideP111Processor::CorrectLine(std::string_view line) {
     text_.Add({uncopied_, line.data() + line.size()});
 }
 
+bool TideP111Processor::ReadWholeValue(std::string_view text, const Decimals &decimals, double &value) {
+    if (text.data() + text.size() == openEnd_ && decimals.least > 0 &&
+        std::ssize(text.substr(std::min(text.find('.'), text.size()))) <= decimals.least) {
+        unreadableValues_.Add(lineNumber_);
+        return false;
+    }
+    return ReadValue(text, value);
+}
+
 bool TideP111Processor::PrepareTideReplacement(const VerticalFields &fields) {
     if (fields.tide < 0) {
         return false;
@@ -237,7 +251,8 @@ bool TideP111Processor::PrepareTideReplacement(const VerticalFields &fields) {
         unreadableLines_.Add(lineNumber_);
         return false;
     }
-    const auto tide = text->empty() || ReadValue(*text, recordedTide_) ? FindTideValue() : std::nullopt;
+    const auto tide =
+        text->empty() || ReadWholeValue(*text, tideDecimals_, recordedTide_) ? FindTideValue() : std::nullopt;
     if (tide) { // the depth goes with the tide as the line will state it
         tidePlaces_ = tideDecimals_.For(*text);
         dataTide_ = Utils::RoundToDecimals(*tide, tidePlaces_);
@@ -286,7 +301,7 @@ void TideP111Processor::CorrectValue(std::string_view text, Decimals &decimals, 
     std::optional<double> corrected;
     if (text.empty()) {
         corrected = isWaterDepth ? FillBlankDepth() : std::nullopt;
-    } else if (ReadValue(text, depth)) {
+    } else if (ReadWholeValue(text, decimals, depth)) {
         corrected = correction_.ReplacesTide() ? correction_.ReplaceTideInDepth(depth, recordedTide_, dataTide_)
                                                : CorrectDepth(depth);
     }

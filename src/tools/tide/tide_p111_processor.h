@@ -44,6 +44,8 @@ class TideP111Processor final : public TideProcessor {
     /// Null for a line that can't be read. Sets shot and time.
     const RecordType *BeginDataLine(std::string_view line);
     App::DateTime ReadTime(std::string_view text, const TRSSummary &system);
+    /// As `ReadValue`; also false for one with which the file ends, short of the decimals of its kind.
+    bool ReadWholeValue(std::string_view text, const Decimals &decimals, double &value);
     /// False when the line has to stay as it is.
     bool PrepareTideReplacement(const VerticalFields &fields);
     void CorrectFields(const VerticalFields &fields, bool isReceiverLine);

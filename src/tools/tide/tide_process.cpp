@@ -69,7 +69,7 @@ bool TideProcess::BeginFile(IP1Reader &reader) {
         return Fail(output_.ErrorText());
     }
     LogInfo("Output file: " + outputPaths_[index]);
-    const TideFile file{parms_, table_, Files()[index], reader, *writer, *this};
+    const TideFile file{parms_, table_, Files()[index], reader, *writer, *this, unitOfRun_};
     if (format == DataFormat::P111) {
         processor_ = std::make_unique<TideP111Processor>(file);
     } else {
@@ -83,8 +83,10 @@ App::IInputFile *TideProcess::OwnInput() { return source_.get(); }
 
 void TideProcess::ReadMore() {
     std::size_t bytes = 0;
+    std::int64_t end = source_->Position();
     for (std::string_view line; bytes < BytesPerStep && source_->ReadLineView(line); bytes += line.size() + 1) {
-        processor_->ProcessLine(line, ++lineNumber_);
+        const std::int64_t start = std::exchange(end, source_->Position());
+        processor_->ProcessLine(line, ++lineNumber_, end - start > std::ssize(line));
     }
     processor_->Flush();
     FileProcess().SetFinished(bytes == 0);

@@ -3,6 +3,7 @@
 #include "foundation/streams/run_output.h"
 #include "p1/files/p1_files_process.h"
 #include "project/tide_parms.h"
+#include "tools/tide/height_unit.h"
 #include "tools/tide/tide_table.h"
 
 #include <memory>
@@ -40,6 +41,7 @@ class TideProcess final : public P1FilesProcess {
     std::vector<std::shared_ptr<EPSG::Entity>> entities_; ///< what `parms_` points to
     const TideTable table_;
     std::vector<std::string> outputPaths_;
+    HeightUnit unitOfRun_;
     App::RunOutput output_{false};
     std::unique_ptr<App::IStreamSource> source_;
     std::unique_ptr<TideProcessor> processor_;

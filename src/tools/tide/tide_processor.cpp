@@ -13,8 +13,9 @@ namespace Domain {
 
 TideProcessor::TideProcessor(const TideFile &file) : file_(file), correction_(file.parms) {}
 
-void TideProcessor::ProcessLine(std::string_view line, int lineNumber) {
+void TideProcessor::ProcessLine(std::string_view line, int lineNumber, bool hasLineEnd) {
     lineNumber_ = lineNumber;
+    openEnd_ = hasLineEnd ? nullptr : line.data() + line.size();
     CorrectLine(line);
     text_.Add("\r\n");
 }
@@ -105,6 +106,13 @@ void TideProcessor::LogUnit(const HeightUnit &unit) const {
     const std::string name = unit.name.empty() ? "not named in the header" : unit.name;
     const std::string length = unit.IsKnown() ? " (" + Utils::FormatGeneral(unit.metres) + " m)" : "";
     file_.log.LogInfo("Unit of the output's depths, and of tides, draft and datum correction: " + name + length);
+    HeightUnit &first = file_.unitOfRun;
+    if (!first.IsKnown()) {
+        first = unit;
+    } else if (unit.Differs(first) && correction_.Corrects()) {
+        file_.log.LogWarning("An earlier file of this run is in " + first.name + ", this one in " + name +
+                             ": tides, draft and datum correction can't be right for both.");
+    }
 }
 
 void TideProcessor::Finish() {

@@ -33,12 +33,13 @@ struct TideFile {
     IP1Reader &reader; ///< for the geodetics of the header
     App::StreamWriter &output;
     App::ThreadableProcess &log;
+    HeightUnit &unitOfRun; ///< of the first output whose unit is known
 };
 
 /// Corrects the depths of one file of one format, and leaves all other bytes of its data lines alone:
 ///
 ///     processor.WriteHeader(header);
-///     processor.ProcessLine(line, number) ...   // all other lines, with a `Flush` now and then
+///     processor.ProcessLine(line, number, true) ...   // all other lines, with a `Flush` now and then
 ///     processor.Finish();
 ///
 /// Each of them raises a `std::runtime_error` with the reason when the file must not be kept.
@@ -48,7 +49,7 @@ class TideProcessor {
     virtual ~TideProcessor() = default;
 
     virtual void WriteHeader(const std::vector<P1HeaderRecord> &header) = 0;
-    void ProcessLine(std::string_view line, int lineNumber);
+    void ProcessLine(std::string_view line, int lineNumber, bool hasLineEnd);
     /// Writes the lines that were processed.
     void Flush();
     /// Also tells the log what was left as it is.
@@ -101,6 +102,7 @@ class TideProcessor {
     DepthCorrection correction_;
     Utils::ColumnLine text_;
     int lineNumber_ = 0;
+    const char *openEnd_ = nullptr; ///< behind the line at hand when it has no line end, as in a file that was cut off
     std::int64_t positionLines_ = 0;
     LineCount unreadableValues_;
     LineCount unreadableLines_;

@@ -115,6 +115,16 @@ HeightUnit UnitOfVerticalCRS(const Px11Header &header, int number) {
     return UnitOfNumber(header, UnitNumberOf(header, number));
 }
 
+bool HasOtherDirection(const Px11Header &header, const CRSNumbers &numbers, const EPSG::CoordRefSys &crs) {
+    if (!crs.coordSys || !crs.coordSys->axis1) {
+        return false;
+    }
+    const char *const other = Utils::SameText(crs.coordSys->axis1->orientation, "up") ? "down" : "up";
+    return std::ranges::any_of(header.All<HC_CoordinateAxisDetails>(), [&](const HC_CoordinateAxisDetails &axis) {
+        return numbers.contains(axis.CRSNumber) && Utils::SameText(axis.AxisOrientation, other);
+    });
+}
+
 VerticalTypes FindVerticalFields(const Px11Header &header, const CRSNumbers &vertical, FieldChanges changes) {
     const auto find = [&](const auto &types) {
         std::map<int, VerticalFields> found;

@@ -26,6 +26,8 @@ using CRSNumbers = std::set<int>;
 /// header lacks it.
 CRSNumbers FindVerticalCRS(IP1Reader &reader, const EPSG::CoordRefSys &crs);
 HeightUnit UnitOfVerticalCRS(const Px11Header &header, int number);
+/// Whether the header's own axis for one of these numbers points up and that of the CRS down, or the reverse.
+bool HasOtherDirection(const Px11Header &header, const CRSNumbers &numbers, const EPSG::CoordRefSys &crs);
 
 /// Where the lines of one record type have values in the vertical CRS.
 struct VerticalFields {

@@ -299,6 +299,16 @@ TEST_F(Tide, NoDepthIsMadeUp) {
               (Texts{P1("45.0;;;045"), P1OfType2(""), R1("", "45.0")}));
 }
 
+TEST_F(Tide, ADepthThatTheEndOfAP111FileCutsStays) {
+    UseTide(SubtractFromDepth, 1);
+    const std::pair<std::string, std::string> cases[] = {
+        {"12", "12"}, {"125.1", "125.1"}, {"125.15", "124.15"}, {"12;", "11.00;"}, {"12\n", "11.00"}};
+    for (const auto &[end, expected] : cases) {
+        EXPECT_EQ(Body(Run(P111({P1("125.25")}) + P1(end))), (Texts{P1("124.25"), P1(expected)}));
+        EXPECT_EQ(bool(Logged("Values that can't be read, left as they are: 1,")), end == expected);
+    }
+}
+
 TEST_F(Tide, TimesFindTheirYearAndTheirTide) {
     parms = ReductionOfAll({});
     parms.TideData = {TideAt(DateTime::Encode(2025, 1, 1, 0, 0, 10), 3),
@@ -315,6 +325,7 @@ TEST_F(Tide, TimesFindTheirYearAndTheirTide) {
     EXPECT_TRUE(
         Logged("WARNING:\n   line L1001P1001\n   SP: 1001 day: 366 time: 23:59:49\n   time does not fall within"));
     EXPECT_TRUE(Logged("No tide for 3 shots"));
+    EXPECT_TRUE(Logged("File complete: FSP 1001, LSP 1008\n"));
 
     EXPECT_EQ(Run(P190(input), 2020), "");
     EXPECT_TRUE(
@@ -374,6 +385,12 @@ TEST_F(Tide, AStrayLineDoesNotEndTheHeaderAndABrokenPositionIsNoPartOfIt) {
     EXPECT_FALSE(Logged("The header has no"));
 }
 
+TEST_F(Tide, LinesThatAreTooShortForTheReaderAreCorrected) {
+    UseTide(SubtractFromDepth, 1);
+    EXPECT_EQ(Body(Run(P190({V("10.0").substr(0, 70)}))), Texts{V("9.0").substr(0, 70)});
+    EXPECT_TRUE(Logged("File complete.\n"));
+}
+
 TEST_F(Tide, ALongDepthMovesNoColumn) {
     UseDatumCorrection(100);
     parms.operation_records = "VR";
@@ -415,6 +432,20 @@ TEST_F(Tide, P190UnitsChangeInAllLinesAndBeforeTheCorrections) {
     EXPECT_FALSE(Holds(output, "MEAN SEA LEVEL") || Holds(output, "Metres"));
     EXPECT_EQ(Run(P190({V("1.0")}) + P190({V("1.0")}, feet)), "");
     EXPECT_TRUE(Logged("H2001 in line 10 gives another height unit"));
+}
+
+TEST_F(Tide, OneTableForFilesInTwoUnitsIsWarnedOf) {
+    const auto files = ListFiles({folder.Write("a.p190", P190({V("1.0")})),
+                                  folder.Write("b.p190", P190({V("1.0")}, "2Feet                     0.3048"))});
+    parms.InputFormat = static_cast<int>(DataFormat::P190);
+    UseTide(SubtractFromDepth, 1);
+    for (const bool toOneUnit : {false, true}) {
+        parms.edit_height_units = toOneUnit;
+        TideProcess process(parms, {}, files);
+        log = RunTool(process);
+        EXPECT_FALSE(process.HasErrors()) << log;
+        EXPECT_EQ(bool(Logged("An earlier file of this run is in Metres, this one in Feet")), !toOneUnit) << log;
+    }
 }
 
 TEST_F(Tide, ReplacingTheTideTwiceIsReplacingItOnce) {
@@ -465,6 +496,23 @@ TEST_F(Tide, AReplacedTideTakesItsFieldToTheNewCRS) {
     parms.ExistingVerticalCrs = parms.NewVerticalCrs; // found by its name, under another number
     parms.replace_crs = false;
     EXPECT_TRUE(Holds(Run(output), fields));
+}
+
+TEST_F(Tide, APreplotThatSharesTheCompoundCRSIsWarnedOf) {
+    UseNewCRS("5861", "LAT depth");
+    for (const std::string crs : {"1", "4"}) {
+        EXPECT_NE(Run(ReplaceText(P111({P1("100.0")}), ",3D,1,2,", ",3D," + crs + ",2,")), "");
+        EXPECT_EQ(bool(Logged("Preplot or perimeter points share a compound CRS")), crs == "4");
+    }
+}
+
+TEST_F(Tide, AHeaderWhoseAxisPointsTheOtherWayIsWarnedOf) {
+    UseDatumCorrection(1);
+    const std::string file = P111({P1("-100.0")});
+    for (const std::string direction : {",down,", ",Up,"}) {
+        EXPECT_EQ(Body(Run(ReplaceText(file, ",down,", direction))), Texts{P1("-99.0")});
+        EXPECT_EQ(bool(Logged("points the other way")), direction == ",Up,");
+    }
 }
 
 TEST_F(Tide, AFileFailsWhoseHeaderDoesNotFit) {
