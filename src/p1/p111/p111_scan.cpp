@@ -62,9 +62,9 @@ class WaypointMaker {
     std::map<int, Line> lines_;
 };
 
-/// Segments that follow one another share a point.
+/// Segments of one line that follow one another share a point.
 void AddSegmentEnd(const P1Waypoint &end, std::vector<P1Waypoint> &ends) {
-    if (ends.empty() || std::abs(end.easting - ends.back().easting) >= 1 ||
+    if (ends.empty() || end.name != ends.back().name || std::abs(end.easting - ends.back().easting) >= 1 ||
         std::abs(end.northing - ends.back().northing) >= 1) {
         ends.push_back(end);
     }

@@ -514,4 +514,9 @@ TEST_F(P111ReaderTest, JoinsSegmentsOfThePreplotLine) {
     ASSERT_EQ(all.size(), 4u);
     EXPECT_EQ(all[1].easting, 505100);
     EXPECT_EQ(all[2].number, 1111);
+
+    text_ += "N1,0,1,2,Next,1,61\nN1,2,2,1,1,18.75,1,1," + a + "61," + b + "\n";
+    const std::vector<P1Waypoint> both = Open(parms).GetLineSegmentWaypoints();
+    ASSERT_EQ(both.size(), 6u) << "a line that begins where another ends keeps its start";
+    EXPECT_EQ(both[4].name, "Next");
 }
