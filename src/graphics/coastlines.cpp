@@ -2,11 +2,11 @@
 
 #include "epsg/projections/projection.h"
 #include "foundation/files/paths.h"
+#include "graphics/bounds.h"
 #include "graphics/canvas_geometry.h"
 
 #include <algorithm>
 #include <cmath>
-#include <optional>
 
 namespace App::Coastlines {
 
@@ -77,16 +77,14 @@ void CutTo(const BoundingBox &area, std::vector<shPolygon_struct> &polygons) {
 }
 
 /// Around the whole outline of the limits, since parallels bulge beyond the corners.
-std::optional<BoundingBox> GridRectangle(const BoundingBox &limits, const MapCRS &map) {
+BoundingBox GridRectangle(const BoundingBox &limits, const MapCRS &map) {
     constexpr int Steps = 64;
-    std::optional<BoundingBox> box;
+    Bounds bounds;
     const auto add = [&](double longitude, double latitude) {
         double x = 0;
         double y = 0;
         if (map.projection->GeographicToGrid(latitude * DegToRad, (longitude - map.primeMeridian) * DegToRad, x, y)) {
-            box = box ? BoundingBox{std::min(box->xMin, x), std::max(box->xMax, x), std::min(box->yMin, y),
-                                    std::max(box->yMax, y)}
-                      : BoundingBox{x, x, y, y};
+            bounds.Add(x, y);
         }
     };
     for (int step = 0; step <= Steps; ++step) {
@@ -96,7 +94,7 @@ std::optional<BoundingBox> GridRectangle(const BoundingBox &limits, const MapCRS
         add(limits.xMin, std::lerp(limits.yMin, limits.yMax, along));
         add(limits.xMax, std::lerp(limits.yMin, limits.yMax, along));
     }
-    return box;
+    return bounds.IsEmpty() ? BoundingBox() : bounds.box;
 }
 
 void ClampToLimits(const BoundingBox &box, bool addBoundary, Shapefiles::ShapeFileReader &shapes) {
@@ -140,7 +138,7 @@ std::unique_ptr<GraphicsFile> LoadCoastlines(const parms_struct &parms, std::str
         errorText = "The coastline file " + Utils::ExtractFileName(path) + " is missing in the folder " + folder + "\n";
     }
     if (parms.map.projection && file->ShapeReader) {
-        ClampToLimits(GridRectangle(limits, parms.map).value_or(BoundingBox()), parms.addBoundary, *file->ShapeReader);
+        ClampToLimits(GridRectangle(limits, parms.map), parms.addBoundary, *file->ShapeReader);
         file->ShapesChanged();
     }
     return file;

@@ -1,7 +1,9 @@
 #include "graphics/graphics_file.h"
 
+#include "foundation/files/paths.h"
 #include "foundation/math/geometry.h"
 #include "foundation/text/string_utils.h"
+#include "graphics/bounds.h"
 #include "graphics/canvas_geometry.h"
 
 #include <algorithm>
@@ -16,12 +18,11 @@ using Shapefiles::shShape_struct;
 namespace {
 
 BoundingBox BoxOf(std::span<const shPoint_struct> points) {
-    BoundingBox box{INFINITY, -INFINITY, INFINITY, -INFINITY};
+    Bounds bounds;
     for (const shPoint_struct &point : points) {
-        box = {std::min(box.xMin, point.x), std::max(box.xMax, point.x), std::min(box.yMin, point.y),
-               std::max(box.yMax, point.y)};
+        bounds.Add(point.x, point.y);
     }
-    return box;
+    return bounds.box;
 }
 
 /// Draws figures that are given in the world's coordinates, with the pen and brush that the canvas has.
@@ -197,6 +198,10 @@ bool GraphicsFile::LoadShapefile(const std::function<void(Shapefiles::ShapeFileR
     }
     if (!read) {
         AddError("Unable to read Shapefile: " + Attributes.fileName);
+        const std::string index = Utils::ChangeFileExt(Attributes.fileName, "shx");
+        if (Utils::FileExists(Attributes.fileName) && !Utils::FileExists(index)) {
+            AddError("It needs " + Utils::ExtractFileName(index) + " beside it");
+        }
     }
     ShapesChanged();
     return read;

@@ -137,6 +137,14 @@ TEST(ShapefileTest, KeepsPolylinesBesideTheirAttributesWhateverTheCaseOfTheFiles
     EXPECT_EQ(name, "");
 }
 
+TEST(ShapefileTest, NamesTheIndexThatWasLeftBehind) {
+    TempFolder folder;
+    GraphicsFile file(WriteWithGdal(folder, "a.shp", {"POINT(3 4)"}), Colours::Red, Colours::Red, true, {}, nullptr);
+    std::filesystem::remove(folder.Path("a.shx"));
+    EXPECT_FALSE(file.Load());
+    EXPECT_EQ(file.GetErrors().back(), "It needs a.shx beside it");
+}
+
 TEST(ShapefileTest, CountsDamagedRecords) {
     TempFolder folder;
     const std::string path =
@@ -187,6 +195,14 @@ TEST(DxfTest, ReadsWhatGdalWrites) {
     const std::string hatched = WriteWithGdal(folder, "b.dxf", {Holed});
     EXPECT_TRUE(Loaded(hatched)->GetErrorText().ends_with("not read: HATCH\n"));
     EXPECT_TRUE(Overlay(hatched).GetErrorText().ends_with("not read: HATCH\n"));
+}
+
+TEST(DxfTest, SaysSoWhenAllItShowsAreInsertedBlocks) {
+    const std::string platform = "0 ENDSEC 0 SECTION 2 BLOCKS 0 BLOCK 2 RIG 0 CIRCLE 10 0 20 0 40 9 0 ENDBLK 0 ENDSEC "
+                                 "0 SECTION 2 ENTITIES 0 INSERT 2 RIG 10 505000 20 6707000";
+    TempFolder folder;
+    EXPECT_TRUE(Overlay(WriteDrawing(folder, platform)).GetErrorText().ends_with("not read: INSERT\n"));
+    EXPECT_FALSE(Overlay(WriteDrawing(folder, platform + " 0 POINT 10 1 20 2")).HasErrors());
 }
 
 TEST(DxfTest, TakesEachValueByItsGroup) {

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <array>
 #include <optional>
+#include <utility>
 
 namespace App {
 
@@ -64,6 +65,7 @@ class Scanner {
             entity_.text = value;
         } else if (group == 2 && entity_.kind == "SECTION") {
             inEntitiesSection_ = Utils::SameText(value, "ENTITIES");
+            shapesBeforeBlocks_ = Utils::SameText(value, "BLOCKS") ? std::optional(reader_.CountShapes()) : std::nullopt;
         } else if (group >= 10 && group < std::ssize(entity_.numbers)) {
             entity_.numbers[group] = Utils::LeadingDouble(value);
             if (group == 20 && entity_.Has({10})) {
@@ -107,6 +109,9 @@ class Scanner {
             AddText();
         } else if (e.kind == "ENDSEC") {
             inEntitiesSection_ = false;
+            if (const auto before = std::exchange(shapesBeforeBlocks_, std::nullopt)) {
+                reader_.shapesInBlocks += reader_.CountShapes() - *before;
+            }
         } else if (inEntitiesSection_ && e.kind != "SECTION") {
             constexpr std::size_t MostKinds = 20; // a damaged file has any number
             if (reader_.kindsPassedOver.size() < MostKinds) {
@@ -155,6 +160,7 @@ class Scanner {
     Entity entity_;
     bool ended_ = false;
     bool inEntitiesSection_ = false;
+    std::optional<std::size_t> shapesBeforeBlocks_; ///< while in that section
     bool inPolyline_ = false;
     bool polylineClosed_ = false;
     std::optional<dxfpoint_struct> first_;
@@ -180,8 +186,12 @@ bool DXFFileReader::ReadFile(std::string_view fileName) {
     return read;
 }
 
+std::size_t DXFFileReader::CountShapes() const {
+    return points.size() + lines.size() + circles.size() + arcs.size() + texts.size();
+}
+
 std::string DXFFileReader::GetNoShapesText(std::string_view fileName) const {
-    if (points.size() + lines.size() + circles.size() + arcs.size() + texts.size() > 0) {
+    if (CountShapes() > shapesInBlocks) {
         return {};
     }
     std::string text = "No points, lines, circles, arcs or texts in DXF file: " + std::string(fileName);

@@ -19,11 +19,14 @@ class DXFFileReader {
     std::vector<dxfarc_struct> arcs;
     std::vector<dxftext_struct> texts;
     std::set<std::string> kindsPassedOver; ///< "HATCH", "MTEXT" ...
+    std::size_t shapesInBlocks = 0;
 
     /// Appends. False only when the file can't be read, whatever it holds.
     bool ReadFile(std::string_view fileName);
-    /// Tells the user that nothing was found and what was passed over; empty when there is a shape.
+    /// Tells the user that nothing was found and what was passed over; empty when there is a shape. Those that only
+    /// define a block don't count: they lie around its origin, and not where it is inserted.
     std::string GetNoShapesText(std::string_view fileName) const;
+    std::size_t CountShapes() const;
 };
 
 } // namespace App

@@ -2,6 +2,7 @@
 
 #include "foundation/math/geometry.h"
 #include "foundation/text/number_text.h"
+#include "graphics/bounds.h"
 #include "qc/preplot/qc_preplot_manager.h"
 #include "qc/store/qc_results.h"
 
@@ -15,24 +16,17 @@ namespace Gui {
 namespace {
 
 constexpr double Infinity = std::numeric_limits<double>::infinity();
-/// Around nothing: every point lies outside.
-constexpr App::BoundingBox NoBounds{Infinity, -Infinity, Infinity, -Infinity};
-
-void Include(App::BoundingBox &box, const App::BoundingBox &other) {
-    box = {std::min(box.xMin, other.xMin), std::max(box.xMax, other.xMax), std::min(box.yMin, other.yMin),
-           std::max(box.yMax, other.yMax)};
-}
 
 template <class Point> void DropBlankPoints(std::vector<Point> &points) {
     std::erase_if(points, [](const Point &point) { return App::Coord2D{point.E, point.N}.IsNull(); });
 }
 
 template <class Point> App::BoundingBox BoundsOf(const std::vector<Point> &points) {
-    App::BoundingBox box = NoBounds;
+    App::Bounds bounds;
     for (const Point &point : points) {
-        Include(box, {point.E, point.E, point.N, point.N});
+        bounds.Add(point.E, point.N);
     }
-    return box;
+    return bounds.box;
 }
 
 void KeepFirst(std::string &error, const std::string &another) {
@@ -166,19 +160,20 @@ void QCMapData::SetSelectedLines(const std::vector<int> &rows) {
 }
 
 std::optional<App::BoundingBox> QCMapData::GetExtents() const {
-    App::BoundingBox box = NoBounds;
+    App::Bounds all;
     for (const Domain::QCPreplotLine &line : content_.preplotLines) {
-        Include(box, BoundsOf(line.points));
+        all.Add(BoundsOf(line.points));
     }
     for (const NodePositionsForLine &track : content_.nodePositions) {
-        Include(box, track.bounds);
+        all.Add(track.bounds);
     }
     for (const LineAttributeValsForLine &line : attributeValues_) {
-        Include(box, line.bounds);
+        all.Add(line.bounds);
     }
-    if (box.xMin > box.xMax) {
+    if (all.IsEmpty()) {
         return std::nullopt;
     }
+    App::BoundingBox box = all.box;
     // A line due north or east gets a square around it, and so does a single point.
     const double longSide = std::max(box.xMax - box.xMin, box.yMax - box.yMin);
     const double margin = longSide > 0 ? longSide / 2 : 50;
