@@ -9,17 +9,25 @@ namespace Gui {
 
 namespace {
 
-void Widen(double &low, double &high) {
+void Widen(double &low, double &high, double narrowest = 0) {
     if (!(high >= low) || !std::isfinite(high - low)) {
         low = high = 0;
     }
-    if (high == low) {
+    if (high - low <= narrowest) {
         low -= 5;
         high += 5;
     }
 }
 
 } // namespace
+
+App::BoundingBox ExtentAround(const App::Bounds &points) {
+    constexpr double Narrowest = 0.001;
+    App::BoundingBox extent = points.box;
+    Widen(extent.xMin, extent.xMax, Narrowest);
+    Widen(extent.yMin, extent.yMax, Narrowest);
+    return extent;
+}
 
 PictureGeometry::PictureGeometry(const App::BoundingBox &shown, const PixelRect &seen, const PixelRect &plotArea,
                                  bool trueScale)
@@ -36,6 +44,15 @@ PictureGeometry::PictureGeometry(const App::BoundingBox &shown, const PixelRect 
 PictureGeometry PictureGeometry::OnScreen(const App::BoundingBox &extent, int width, int height, bool trueScale) {
     const PixelRect view{0, 0, 1.0 * width, 1.0 * height};
     return {extent, view, Inflated(view, -ScreenMargin), trueScale};
+}
+
+PictureGeometry PictureGeometry::OnPaper(const PixelRect &page, bool trueScale) const {
+    const double across = (area.left - view.left) / xScale;
+    const double down = (area.top - view.top) / yScale;
+    const App::BoundingBox seen{extent.xMin - across, extent.xMax + across, extent.yMin - down, extent.yMax + down};
+    const double side = page.Width() / 20;
+    const double top = page.Height() / 20;
+    return {seen, page, {page.left + side, page.top + top, page.right - side, page.bottom - top}, trueScale};
 }
 
 App::BoundingBox PictureGeometry::ToWorld(const PixelRect &rect) const {

@@ -1,8 +1,25 @@
 #pragma once
 
+#include "graphics/bounds.h"
 #include "graphics/plotter_canvas.h"
 
+#include <functional>
+
 namespace Gui {
+
+/// A rotation about the origin, clockwise.
+struct Turn {
+    double cosine = 1;
+    double sine = 0;
+
+    static Turn By(double radians) { return {std::cos(radians), std::sin(radians)}; }
+    App::Coord2D operator()(double x, double y) const { return {cosine * x + sine * y, cosine * y - sine * x}; }
+    Turn Back() const { return {cosine, -sine}; }
+};
+
+/// The extent that shows all these points; around the origin when there are none. Points in one row, which turning
+/// leaves a rounding error apart, get 5 on each side.
+App::BoundingBox ExtentAround(const App::Bounds &points);
 
 /// Where the world lies in one picture of the replay or of the streamer shapes, on the screen or on paper. The extent
 /// fills the plot area; with true scale it stands in the area's bottom left corner.
@@ -13,6 +30,8 @@ struct PictureGeometry {
     /// An extent without width or height is widened by 5 on each side.
     PictureGeometry(const App::BoundingBox &extent, const PixelRect &view, const PixelRect &area, bool trueScale);
     static PictureGeometry OnScreen(const App::BoundingBox &extent, int width, int height, bool trueScale);
+    /// The extent inside the margins of a page, and this picture's margin with it: symbols reach into that.
+    PictureGeometry OnPaper(const PixelRect &page, bool trueScale) const;
 
     PixelPoint ToPixel(double x, double y) const {
         return {(x - extent.xMin) * xScale + area.left, area.bottom - (y - extent.yMin) * yScale};
@@ -28,5 +47,8 @@ struct PictureGeometry {
     double xScale = 1; ///< pixels to a world unit
     double yScale = 1;
 };
+
+/// Covers a rectangle of a printed page with a white image, on which `draw` has drawn in the page's coordinates.
+using DrawAsImage = std::function<void(const PixelRect &rect, const std::function<void(PlotterCanvas &)> &draw)>;
 
 } // namespace Gui

@@ -25,13 +25,6 @@ const ReplayPoint &ChoosePrimaryVessel(const std::vector<ReplayPoint> &points) {
     });
 }
 
-void Widen(double &low, double &high) {
-    if (high - low < 0.001) {
-        low -= 5;
-        high += 5;
-    }
-}
-
 } // namespace
 
 bool ReplayOptions::Shows(NodeType type) const {
@@ -79,7 +72,10 @@ std::string ReplayOptions::PointLabel(const ReplayPoint &point, bool withSemiMaj
         label = "R" + std::to_string(point.receiverNumber) + " " +
                 (label.empty() ? StreamerShortName(point.streamerNumber) : label);
     }
-    return withSemiMajorAxis ? label + " (sma=" + Utils::FormatFixed(point.ellipse.semiMajorAxis, 1) + ")" : label;
+    if (withSemiMajorAxis && point.ellipse.semiMajorAxis > 0) {
+        label += " (sma=" + Utils::FormatFixed(point.ellipse.semiMajorAxis, 1) + ")";
+    }
+    return label;
 }
 
 void ReplayData::Begin(std::vector<P1Waypoint> waypoints, bool hasSameFiles) {
@@ -143,8 +139,7 @@ ReplayData::NodeKey ReplayData::KeyOf(const ReplayPoint &point) {
 
 void ReplayData::UpdateRotation() {
     rotationAngle_ = !IsTurned() ? 0 : (orientation_ == ReplayOrientation::LineRight ? App::Pi / 2 : 0) - lineBearing_;
-    sin_ = std::sin(rotationAngle_);
-    cos_ = std::cos(rotationAngle_);
+    turn_ = Gui::Turn::By(rotationAngle_);
 }
 
 void ReplayData::UpdateHeadings() {
@@ -183,19 +178,13 @@ double ReplayData::UpdateAdvance() {
 }
 
 std::optional<App::BoundingBox> ReplayData::AroundPoints(std::optional<App::BoundingBox> start) const {
-    App::BoundingBox box = start.value_or(App::BoundingBox{INFINITY, -INFINITY, INFINITY, -INFINITY});
+    App::Bounds all = start ? App::Bounds{*start} : App::Bounds();
     for (const std::vector<ReplayPoint> &points : frame_.points) {
         for (const ReplayPoint &point : points) {
-            const auto [x, y] = ToDisplay(point.grid);
-            box = {std::min(box.xMin, x), std::max(box.xMax, x), std::min(box.yMin, y), std::max(box.yMax, y)};
+            all.Add(ToDisplay(point.grid));
         }
     }
-    if (box.xMin > box.xMax) {
-        return {};
-    }
-    Widen(box.xMin, box.xMax);
-    Widen(box.yMin, box.yMax);
-    return box;
+    return all.IsEmpty() ? std::nullopt : std::optional(Gui::ExtentAround(all));
 }
 
 } // namespace Domain

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "project/replay_parms.h"
+#include "qc/replay/picture_geometry.h"
 #include "qc/replay/replay_point.h"
 
 #include <map>
@@ -27,7 +28,7 @@ struct ReplayOptions : ReplayDisplayFlags {
     /// Bands count from 0. Each reaches down to its limit, the last one beyond.
     App::Colour GetDepthColour(int band) const;
     int FindDepthBand(double depth) const;
-    /// Empty for a point that isn't shown.
+    /// Empty for a point that isn't shown. Only one with an error ellipse has a semi-major axis.
     std::string PointLabel(const ReplayPoint &point, bool withSemiMajorAxis) const;
 };
 
@@ -61,12 +62,8 @@ class ReplayData {
     /// Radians clockwise from the grid to the display frame.
     double GetRotationAngle() const { return rotationAngle_; }
     /// For positions and for differences.
-    App::Coord2D ToDisplay(App::Coord2D grid) const {
-        return {grid.x * cos_ + grid.y * sin_, grid.y * cos_ - grid.x * sin_};
-    }
-    App::Coord2D ToGrid(App::Coord2D display) const {
-        return {display.x * cos_ - display.y * sin_, display.y * cos_ + display.x * sin_};
-    }
+    App::Coord2D ToDisplay(App::Coord2D grid) const { return turn_(grid.x, grid.y); }
+    App::Coord2D ToGrid(App::Coord2D display) const { return turn_.Back()(display.x, display.y); }
 
   private:
     using NodeKey = std::tuple<NodeType, int, int, int, std::string>;
@@ -95,8 +92,7 @@ class ReplayData {
     bool userView_ = false;
     ReplayOrientation orientation_ = ReplayOrientation::NorthUp;
     double rotationAngle_ = 0;
-    double sin_ = 0;
-    double cos_ = 1;
+    Gui::Turn turn_;
 };
 
 } // namespace Domain

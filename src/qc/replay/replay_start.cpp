@@ -51,13 +51,22 @@ std::vector<P1Waypoint> RecordWaypoints(IP1Reader &reader) {
     return ends;
 }
 
+/// A header may give them in degrees only.
+std::vector<P1Waypoint> PlannedWaypoints(IP1Reader &reader) {
+    std::vector<P1Waypoint> planned = reader.GetJoinedWaypoints();
+    std::erase_if(planned, [blank = P1Waypoint()](const P1Waypoint &waypoint) {
+        return waypoint.easting == blank.easting || waypoint.northing == blank.northing;
+    });
+    return planned;
+}
+
 WaypointParms ChooseWaypoints(const WaypointParms &wanted, const Readers &readers, IP1Reader &leader) {
     if (wanted.source == WaypointSource::UserDefined && !wanted.waypoints.empty()) {
         return wanted;
     }
     if (wanted.source != WaypointSource::FirstAndLastRecords) {
         for (const auto &reader : readers) {
-            if (auto planned = reader ? reader->GetJoinedWaypoints() : std::vector<P1Waypoint>(); !planned.empty()) {
+            if (auto planned = reader ? PlannedWaypoints(*reader) : std::vector<P1Waypoint>(); !planned.empty()) {
                 return {WaypointSource::Preplot, std::move(planned)};
             }
         }

@@ -14,8 +14,6 @@ namespace {
 using Shot = StreamerShapeData::Shot;
 using Position = std::optional<App::Coord2D>;
 
-StreamerShapeData::Turn TurnBy(double angle) { return {std::cos(angle), std::sin(angle)}; }
-
 template <class Part> const Part *InSlot(const std::vector<Part> &parts, int slot) {
     const auto found = std::ranges::find(parts, slot, &Part::slot);
     return found == parts.end() ? nullptr : &*found;
@@ -82,13 +80,13 @@ void StreamerShapeData::RotateAboutFirstPoint(double angle) {
         }
     }
     lineAngle_ = angle;
-    lineTurn_ = TurnBy(angle);
+    lineTurn_ = Gui::Turn::By(angle);
     RotateStreamers(0);
 }
 
 void StreamerShapeData::RotateStreamers(int degrees) {
     streamerDegrees_ += degrees;
-    offsetTurn_ = TurnBy(lineAngle_ + static_cast<double>(streamerDegrees_) * App::DegToRad);
+    offsetTurn_ = Gui::Turn::By(lineAngle_ + static_cast<double>(streamerDegrees_) * App::DegToRad);
 }
 
 App::Coord2D StreamerShapeData::PlotReceiver(const Streamer &streamer, Offset offset) const {
@@ -114,16 +112,23 @@ ShotRange FindShotRange(const StreamerShapeData &data, int fromSP, int toSP) {
     const auto [lowestSP, highestSP] = std::minmax(shots.front().sp, shots.back().sp);
     const int low = std::clamp(std::min(fromSP, toSP), lowestSP, highestSP);
     const int high = std::clamp(std::max(fromSP, toSP), lowestSP, highestSP);
-    int atLow = -1;
-    int atHigh = -1;
-    for (int i = 0; i < std::ssize(shots); ++i) {
-        if (const int sp = shots[i].sp; sp >= low && sp <= high) {
-            atLow = atLow < 0 || sp <= shots[atLow].sp ? i : atLow;
-            atHigh = atHigh < 0 || sp >= shots[atHigh].sp ? i : atHigh;
+    int lowestThere = high;
+    int highestThere = low;
+    for (const Shot &shot : shots) {
+        if (shot.sp >= low && shot.sp <= high) {
+            lowestThere = std::min(lowestThere, shot.sp);
+            highestThere = std::max(highestThere, shot.sp);
         }
     }
     const bool rises = shots.back().sp >= shots.front().sp;
-    return {rises ? low : high, rises ? high : low, std::max(std::min(atLow, atHigh), 0), std::max(atLow, atHigh)};
+    ShotRange range{rises ? low : high, rises ? high : low};
+    for (int i = 0; i < std::ssize(shots); ++i) {
+        if (shots[i].sp == lowestThere || shots[i].sp == highestThere) {
+            range.firstShot = range.IsEmpty() ? i : range.firstShot;
+            range.lastShot = i;
+        }
+    }
+    return range;
 }
 
 } // namespace Domain

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/app_types.h"
+#include "qc/replay/picture_geometry.h"
 
 #include <memory>
 #include <optional>
@@ -41,12 +41,6 @@ class StreamerShapeData {
         std::vector<Streamer> streamers;
         std::vector<Node> tailbuoys;
     };
-    /// Clockwise.
-    struct Turn {
-        double cosine = 1;
-        double sine = 0;
-        App::Coord2D operator()(double x, double y) const { return {cosine * x + sine * y, cosine * y - sine * x}; }
-    };
 
     std::vector<Shot> Shots;
     int VesselCount = 0;
@@ -70,14 +64,14 @@ class StreamerShapeData {
     App::Coord2D PlotTailbuoy(const Shot &shot, const Node &buoy) const;
     App::Coord2D PlotReceiver(const Streamer &streamer, Offset offset) const;
     /// What both rotations do to an offset.
-    const Turn &GetOffsetTurn() const { return offsetTurn_; }
+    const Gui::Turn &GetOffsetTurn() const { return offsetTurn_; }
 
   private:
     App::Coord2D origin_;
     double lineAngle_ = 0;
     long long streamerDegrees_ = 0;
-    Turn lineTurn_;
-    Turn offsetTurn_;
+    Gui::Turn lineTurn_;
+    Gui::Turn offsetTurn_;
 };
 
 /// The shots that a plot shows.
@@ -90,7 +84,8 @@ struct ShotRange {
     bool IsEmpty() const { return lastShot < firstShot; }
 };
 
-/// An SP that no shot has gives way to the nearest one inside the range; of shots with one SP the last counts.
+/// An SP that no shot has gives way to the nearest one inside the range. Where an SP repeats, the range runs from
+/// its first shot or to its last one.
 ShotRange FindShotRange(const StreamerShapeData &data, int fromSP, int toSP);
 
 } // namespace Domain

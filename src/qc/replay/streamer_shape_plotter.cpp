@@ -7,12 +7,12 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace Gui {
 
 namespace {
 
+using App::Bounds;
 using Data = Domain::StreamerShapeData;
 
 constexpr App::Colour Lime = 0x00FF00;
@@ -20,19 +20,12 @@ constexpr App::Colour Green = 0x008000;
 constexpr App::Colour Yellow = 0x00FFFF;
 constexpr App::Colour StreamerColours[] = {App::Colours::Red, Lime, App::Colours::Blue};
 constexpr double LabelReach = 80; // pixels; what lies further outside the view can't be seen
-
-struct Bounds {
-    static constexpr double Far = std::numeric_limits<double>::infinity();
-    App::BoundingBox box{Far, -Far, Far, -Far};
-
-    void Add(double x, double y) {
-        box = {std::min(box.xMin, x), std::max(box.xMax, x), std::min(box.yMin, y), std::max(box.yMax, y)};
-    }
-    void Add(App::Coord2D point) { Add(point.x, point.y); }
-};
+constexpr double LabelSpot = 6;
+// Paths for more would make a page of many megabytes, which takes long to write and longer to print.
+constexpr std::size_t MostReceiversAsPaths = 250'000;
 
 void AddStreamer(Bounds &all, const Data &data, const Data::Streamer &streamer) {
-    const Data::Turn turn = data.GetOffsetTurn();
+    const Turn turn = data.GetOffsetTurn();
     Bounds turned;
     for (const Data::Offset offset : streamer.offsets) {
         turned.Add(turn(offset.x, offset.y));
@@ -61,6 +54,18 @@ bool IsStraight(std::span<const PixelPoint> points, double tolerance) {
         even = {even.x + step.x, even.y + step.y};
     }
     return true;
+}
+
+long long IncrementOf(const StreamerShapePlotParms &parms) { return std::max(std::llabs(parms.ShotIncrement), 1ll); }
+
+std::size_t CountReceivers(const Data &data, const StreamerShapePlotParms &parms) {
+    std::size_t count = 0;
+    for (long long shot = parms.FirstShot; shot <= parms.LastShot; shot += IncrementOf(parms)) {
+        for (const Data::Streamer &streamer : data.Shots[shot].streamers) {
+            count += parms.Selection.Streamers[streamer.slot] ? streamer.offsets.size() : 0;
+        }
+    }
+    return count;
 }
 
 /// The band above the plot's frame. The title gets smaller until it fits between its neighbours.
@@ -113,7 +118,7 @@ App::BoundingBox ComputeExtents(const Data &data, const StreamerShapePlotParms &
             }
         }
     }
-    return all.box.xMin <= all.box.xMax ? all.box : App::BoundingBox();
+    return ExtentAround(all);
 }
 
 std::string AspectText(const PictureGeometry &geometry) {
@@ -123,7 +128,13 @@ std::string AspectText(const PictureGeometry &geometry) {
 StreamerShapePlotter::StreamerShapePlotter(const Data &data, StreamerShapePlotParms parms,
                                            const PictureGeometry &geometry, Target target)
     : data_(data), parms_(std::move(parms)), geometry_(geometry), target_(target),
-      vesselColour_(target == Target::Screen ? App::Colours::White : App::Colours::Black), shot_(parms_.FirstShot) {}
+      vesselColour_(target == Target::Screen ? App::Colours::White : App::Colours::Black), shot_(parms_.FirstShot) {
+    if (target == Target::Printer) {
+        const PixelRect reach = Inflated(geometry.view, 2 * LabelReach);
+        labelledSpots_.assign(static_cast<std::size_t>(reach.Height() / LabelSpot),
+                              std::vector<bool>(static_cast<std::size_t>(reach.Width() / LabelSpot)));
+    }
+}
 
 bool StreamerShapePlotter::DrawMore(PlotterCanvas &canvas) {
     if (shot_ > parms_.LastShot) {
@@ -131,6 +142,7 @@ bool StreamerShapePlotter::DrawMore(PlotterCanvas &canvas) {
     }
     canvas.SetBrushStyle(BrushStyle::Clear);
     canvas.SetFontSize(target_ == Target::Screen ? 8 : 5);
+    halfLine_ = isLabelling_ ? std::trunc(canvas.TextHeight("X") / 2) : 0;
     const Data::Shot &shot = data_.Shots[shot_];
     if (piece_ == 0) {
         DrawNodes(canvas, shot);
@@ -145,7 +157,7 @@ bool StreamerShapePlotter::DrawMore(PlotterCanvas &canvas) {
 }
 
 void StreamerShapePlotter::NextShot() {
-    const long long increment = std::max(std::llabs(parms_.ShotIncrement), 1ll);
+    const long long increment = IncrementOf(parms_);
     if (isLabelling_) {
         shot_ = parms_.SPInterval > 0 ? shot_ + increment * parms_.SPInterval : parms_.LastShot + 1;
         return;
@@ -163,15 +175,22 @@ bool StreamerShapePlotter::IsNearView(const PixelRect &rect) const {
            rect.bottom > view.top - LabelReach && rect.top < view.bottom + LabelReach;
 }
 
+// A page can't be abandoned half drawn, and millions of labels on top of each other would only make it endless.
+bool StreamerShapePlotter::TakeSpot(PixelPoint corner) {
+    const auto spotOf = [](double inView) { return static_cast<std::size_t>((inView + 2 * LabelReach) / LabelSpot); };
+    auto isTaken = labelledSpots_.at(spotOf(corner.y - geometry_.view.top)).at(spotOf(corner.x - geometry_.view.left));
+    const bool wasFree = !isTaken;
+    isTaken = true;
+    return wasFree;
+}
+
 bool StreamerShapePlotter::Label(PlotterCanvas &canvas, PixelPoint at, int halfLinesUp, int number,
                                  App::Colour colour) {
     if (!IsNearView({at.x, at.y, at.x, at.y})) {
         return false;
     }
-    const PixelPoint corner{at.x + 3, at.y - halfLinesUp * std::trunc(canvas.TextHeight("X") / 2)};
-    // A page can't be abandoned half drawn, and millions of labels on top of each other would only make it endless.
-    constexpr double Spot = 3;
-    if (target_ == Target::Printer && !labelledSpots_.emplace(corner.x / Spot, corner.y / Spot).second) {
+    const PixelPoint corner{at.x + 3, at.y - halfLinesUp * halfLine_};
+    if (target_ == Target::Printer && !TakeSpot(corner)) {
         return false;
     }
     canvas.SetFontColour(colour);
@@ -276,7 +295,7 @@ void StreamerShapePlotter::LabelReceivers(PlotterCanvas &canvas, const std::vect
 }
 
 void DrawStreamerShapePage(PlotterCanvas &canvas, const PixelRect &page, const Data &data,
-                           const StreamerShapePlotParms &parms, const App::BoundingBox &extent, bool trueScale) {
+                           const StreamerShapePlotParms &parms, const App::BoundingBox &extent, bool trueScale, const DrawAsImage &drawAsImage) {
     canvas.SetPenColour(App::Colours::Black);
     canvas.SetFontColour(App::Colours::Black);
     canvas.SetBrushStyle(BrushStyle::Clear);
@@ -289,15 +308,22 @@ void DrawStreamerShapePage(PlotterCanvas &canvas, const PixelRect &page, const D
 
     DrawHeader(canvas, band, "Streamer Shape: " + parms.FileName,
                "Strmr rotate: " + std::to_string(parms.Rotation) + "° " + AspectText(geometry));
-    canvas.Rectangle(frame);
     canvas.SetFontSize(8);
     canvas.TextOut(frame.left, frame.bottom + 1, App::MakerNameAndWebSite);
 
     canvas.SetClipRect(frame.left, frame.top, frame.right, frame.bottom);
     StreamerShapePlotter plotter(data, parms, geometry, StreamerShapePlotter::Target::Printer);
+    if (drawAsImage && CountReceivers(data, parms) > MostReceiversAsPaths) {
+        drawAsImage(Inflated(frame, -1), [&plotter](PlotterCanvas &image) {
+            while (!plotter.IsLabelling() && plotter.DrawMore(image)) {
+            }
+        });
+    }
     while (plotter.DrawMore(canvas)) {
     }
     canvas.ClearClipRect();
+    canvas.SetPenColour(App::Colours::Black);
+    canvas.Rectangle(frame);
 }
 
 } // namespace Gui

@@ -4,7 +4,6 @@
 #include "qc/replay/streamer_shape_data.h"
 
 #include <bitset>
-#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -33,7 +32,7 @@ struct StreamerShapePlotParms {
     int Rotation = 0; ///< that the streamers of the data have, in degrees clockwise; for the printed header
 };
 
-/// Of all that is selected in the range, whatever the increment; all 0 when that is nothing.
+/// Of all that is selected in the range, whatever the increment.
 App::BoundingBox ComputeExtents(const Domain::StreamerShapeData &data, const StreamerShapePlotParms &parms);
 /// "Aspect 1:2.5"
 std::string AspectText(const PictureGeometry &geometry);
@@ -50,6 +49,8 @@ class StreamerShapePlotter {
 
     /// False when nothing was left to draw.
     bool DrawMore(PlotterCanvas &canvas);
+    /// Only labels are left.
+    bool IsLabelling() const { return isLabelling_; }
 
   private:
     using Data = Domain::StreamerShapeData;
@@ -61,6 +62,7 @@ class StreamerShapePlotter {
     void LabelReceivers(PlotterCanvas &canvas, const std::vector<int> &numbers);
     bool Label(PlotterCanvas &canvas, PixelPoint at, int halfLinesUp, int number, App::Colour colour);
 
+    bool TakeSpot(PixelPoint corner);
     void NextShot();
     bool IsNearView(const PixelRect &rect) const;
     PixelPoint ToPixel(App::Coord2D plotted) const { return geometry_.ToPixel(plotted.x, plotted.y); }
@@ -75,11 +77,13 @@ class StreamerShapePlotter {
     std::size_t piece_ = 0; ///< of the shot: its single nodes, then each streamer
     std::vector<PixelPoint> pixels_;
     std::vector<PixelPoint> corners_;
-    std::set<std::pair<int, int>> labelledSpots_;
+    double halfLine_ = 0;
+    std::vector<std::vector<bool>> labelledSpots_; ///< on paper, row by row
 };
 
-/// A whole page: header, frame, footer, and the extent inside the frame.
+/// A whole page: header, frame, footer, and the extent inside the frame. The shapes of very many receivers go into an
+/// image, under their labels.
 void DrawStreamerShapePage(PlotterCanvas &canvas, const PixelRect &page, const Domain::StreamerShapeData &data,
-                           const StreamerShapePlotParms &parms, const App::BoundingBox &extent, bool trueScale);
+                           const StreamerShapePlotParms &parms, const App::BoundingBox &extent, bool trueScale, const DrawAsImage &drawAsImage = {});
 
 } // namespace Gui

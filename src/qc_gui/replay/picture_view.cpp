@@ -35,6 +35,19 @@ constexpr int FurtherDrawingTime = 30;
 
 PixelPoint PixelOf(const QSinglePointEvent &event) { return {event.position().x(), event.position().y()}; }
 
+void PrintImage(QPainter &page, const PixelRect &rect, const std::function<void(PlotterCanvas &)> &draw) {
+    constexpr double DotsPerPixel = 2; // a finer one would cost more memory than the longest lines leave
+    const QRect place = QRectF(rect.left, rect.top, rect.Width(), rect.Height()).toRect();
+    QImage image = CreateCanvasImage(place.width(), place.height(), DotsPerPixel);
+    image.setOffset(place.topLeft());
+    image.fill(Qt::white);
+    const auto canvas = CreatePlotterCanvasNormal(image);
+    canvas->BeginDraw();
+    draw(*canvas);
+    canvas->EndDraw();
+    page.drawImage(place, image);
+}
+
 } // namespace
 
 PictureView::PictureView(QWidget *owner, PictureContent &content)
@@ -345,8 +358,7 @@ void PictureView::ShowMeasurement(int firstPanel, const char *xName, const char 
     }
 }
 
-void PictureView::Print(const std::string &title, int copies,
-                        const std::function<void(PlotterCanvas &, const PixelRect &)> &drawPage) {
+void PictureView::Print(const std::string &title, int copies, const DrawPage &drawPage) {
     PrintJob job;
     job.SetTitle(title);
     job.SetCopies(copies);
@@ -355,7 +367,7 @@ void PictureView::Print(const std::string &title, int copies,
     if (job.Begin()) {
         const TWaitCursor wait;
         const QSizeF page = job.PageSize();
-        drawPage(*CreatePlotterCanvasNormal(job.Painter()), {0, 0, page.width(), page.height()});
+        drawPage(*CreatePlotterCanvasNormal(job.Painter()), {0, 0, page.width(), page.height()}, std::bind_front(PrintImage, std::ref(job.Painter())));
     }
     if (job.End() == PrintJob::Outcome::Failed) {
         ShowErrorBox(job.ErrorText());

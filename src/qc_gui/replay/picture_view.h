@@ -51,11 +51,13 @@ class PictureContent {
 /// the wheel zooms. A window derives from it and from `PictureContent`:
 ///     TImageForm::TImageForm(QWidget *owner) : PictureView(owner, *this) {
 ///         ButtonRow->insertWidget(0, RunBtn);
-///         connect(PrintBtn, &QToolButton::clicked, this, [this] { Print(title, 1, DrawPage); });
+///         connect(PrintBtn, &QToolButton::clicked, this, [this] { Print(title, 1, drawPage); });
 ///     }
 /// and calls `Redraw` whenever its data has changed; a resize needs no call. Closing hides it.
 class PictureView : public QWidget {
   public:
+    using DrawPage = std::function<void(PlotterCanvas &canvas, const PixelRect &page, const DrawAsImage &)>;
+
     PictureView(QWidget *owner, PictureContent &content);
     ~PictureView() override;
 
@@ -73,8 +75,7 @@ class PictureView : public QWidget {
     /// Four panels from `firstPanel` on: the two differences under their names, distance and azimuth.
     void ShowMeasurement(int firstPanel, const char *xName, const char *yName, App::Coord2D difference);
     /// One page on the printer in use, lying or standing like the picture. A failure is shown in an error box.
-    void Print(const std::string &title, int copies,
-               const std::function<void(PlotterCanvas &canvas, const PixelRect &page)> &drawPage);
+    void Print(const std::string &title, int copies, const DrawPage &drawPage);
 
     QHBoxLayout *const ButtonRow;    ///< ends in a stretch
     QToolButton *const PrintBtn;     ///< for the window to connect

@@ -112,12 +112,9 @@ void TReplayImageForm::PrintShot() {
         return;
     }
     Print(Utils::MakeValidFileName(s(windowTitle()), "_"), copies,
-          [this](PlotterCanvas &canvas, const PixelRect &page) {
-              const double across = page.Width() / 20;
-              const double down = page.Height() / 20;
-              const PixelRect area{page.left + across, page.top + down, page.right - across, page.bottom - down};
+          [this](PlotterCanvas &canvas, const PixelRect &page, const DrawAsImage &) {
               canvas.SetClipRect(page.left, page.top, page.right, page.bottom);
-              DrawReplay(data_, overlays_, canvas, {GetGeometry().extent, page, area, TrueScaleBtn->isChecked()},
+              DrawReplay(data_, overlays_, canvas, GetGeometry().OnPaper(page, TrueScaleBtn->isChecked()),
                          Domain::ReplayMedium::Paper);
           });
 }

@@ -12,7 +12,7 @@ class HintWindow;
 
 /// The window in which a replay is seen. It holds what is drawn and the view; the replay window hands it the frames,
 /// and connects the run buttons and Print.
-class TReplayImageForm : public PictureView, private PictureContent {
+class TReplayImageForm : private PictureContent, public PictureView {
   public:
     struct Events {
         std::function<void()> holdChanged; ///< see `IsHeld`

@@ -352,6 +352,33 @@ TEST_F(ReplayTest, DrawsDepthColoursEllipsesAndHints) {
     EXPECT_NEAR(ellipse.angle / App::DegToRad, 47.3 - 32, 2);
 }
 
+TEST_F(ReplayTest, AHintGivesNoAxisWhereTheFileHasNoEllipse) {
+    const Survey::Line line = Survey::MakeLine({.shots = 2});
+    Open(Write(line));
+    const Survey::Position &vessel = line.shots[0].Vessel();
+    EXPECT_EQ(FindPointsAt(data, Geometry(), Geometry().ToPixel(vessel.easting, vessel.northing)).at(0), "V1");
+}
+
+TEST_F(ReplayTest, ThePageHasRoomForTheBow) {
+    Open("examples/survey/1001P001.p190");
+    ShowOnly(&ReplayDisplayFlags::vessels);
+    RecordingCanvas page;
+    DrawReplay(data, {}, page, Geometry().OnPaper({0, 0, 1075, 745}, true), ReplayMedium::Paper);
+    const PixelPoint bow = page.Of(Kind::Polyline).back().points.at(0);
+    EXPECT_TRUE(bow.y > 0 && bow.y < 40) << bow.y;
+}
+
+TEST_F(ReplayTest, PlannedWaypointsWithoutGridCoordinatesAreNotUsed) {
+    std::string text = Survey::P111Text(Survey::MakeLine({.shots = 2}));
+    const auto source = [&] {
+        return OpenReplayFiles({.files = {folder.Write("line.p111", text)}, .waypoints = {}}).waypoints.source;
+    };
+    EXPECT_EQ(source(), WaypointSource::Preplot);
+    const std::size_t points = text.find("\nN1,1,") + 1;
+    text.replace(points, text.find('\n', points) - points, "N1,1,1,1,1001,,,,60.5,3.1,,1002,,,,60.6,3.1,");
+    EXPECT_EQ(source(), WaypointSource::FirstAndLastRecords);
+}
+
 TEST_F(ReplayTest, LabelsTheGridUnlessTurnedAndPrintsInBlack) {
     Open(Write(Survey::MakeLine({.shots = 2})));
     data.Options.gridE = 100;

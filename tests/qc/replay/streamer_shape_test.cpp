@@ -212,7 +212,7 @@ TEST(StreamerShapes, TheRangeFollowsTheFileAndEndsInsideGaps) {
         {{10, 11, 15, 16, 20}, 30, 5, {10, 20, 0, 4}},  {{10, 11, 15, 16, 20}, 16, 11, {11, 16, 1, 3}},
         {{10, 11, 15, 16, 20}, 12, 19, {12, 19, 2, 3}}, {{10, 11, 15, 16, 20}, 12, 14, {12, 14, 0, -1}},
         {{20, 16, 15, 11, 10}, 10, 20, {20, 10, 0, 4}}, {{20, 16, 15, 11, 10}, 12, 19, {19, 12, 1, 2}},
-        {{10, 11, 11, 12, 12}, 11, 12, {11, 12, 2, 4}},
+        {{10, 11, 11, 12, 12}, 11, 12, {11, 12, 1, 4}}, {{10, 11, 12, 10, 11}, 10, 11, {10, 11, 0, 4}},
     };
     for (const auto &[sps, from, to, expected] : cases) {
         Data data;
@@ -222,6 +222,12 @@ TEST(StreamerShapes, TheRangeFollowsTheFileAndEndsInsideGaps) {
         const Domain::ShotRange range = Domain::FindShotRange(data, from, to);
         EXPECT_EQ(std::tuple(range.fromSP, range.toSP, range.firstShot, range.lastShot), expected);
     }
+}
+
+TEST(StreamerShapePlotter, AStraightTrackIsNotBlownUpToItsRoundingErrors) {
+    const Data data = Read(StraightLine());
+    const App::BoundingBox extent = Gui::ComputeExtents(data, {.LastShot = 5, .Selection = {.Vessels = 1}});
+    ExpectAt({extent.xMin, extent.xMax}, {-5, 5});
 }
 
 TEST(StreamerShapePlotter, LabelsEveryNthPlottedShotAndSkipsWhatIsOutOfView) {

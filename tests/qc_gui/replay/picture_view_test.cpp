@@ -60,6 +60,15 @@ TEST_F(PictureViewTest, TheMouseZoomsPansAndFits) {
     EXPECT_EQ(extent, (App::BoundingBox{970, 1330, 5020, 5200}));
 }
 
+TEST_F(PictureViewTest, APanWithShiftZoomsInUpwards) {
+    view.PanBtn->click();
+    QTest::mousePress(view.ImageBase, Qt::LeftButton, {}, {100, 100});
+    QMouseEvent move(QEvent::MouseMove, {130, 90}, QPointF(), Qt::NoButton, Qt::LeftButton, Qt::ShiftModifier);
+    QApplication::sendEvent(view.ImageBase, &move);
+    QTest::mouseRelease(view.ImageBase, Qt::LeftButton, {}, {130, 90});
+    EXPECT_EQ(extent, (App::BoundingBox{1020, 1380, 5010, 5190}));
+}
+
 TEST_F(PictureViewTest, MeasuresInWorldUnitsAtUnequalScales) {
     extent = {0, 800, 0, 100};
     Drag(Qt::RightButton, {200, 100}, {185, 180});

@@ -2,6 +2,7 @@
 #include "gui/controls/status_panels.h"
 #include "qc_gui/replay/streamer_shape_form.h"
 #include "qc_gui/replay/streamer_shape_image_form.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/pdf_file.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
@@ -110,6 +111,30 @@ TEST_F(StreamerShapeFormTest, ReadsPlotsPrintsAndRemembersAZipMember) {
     EXPECT_EQ(appData.Project.streamerShape, (Domain::StreamerShapeParms{zip, "line.p111", true, false, 10, 0}));
     Read();
     EXPECT_EQ(Ticked(), "V1 S1 S2 T1 T2 GChkBox SPNumbers ");
+}
+
+TEST_F(StreamerShapeFormTest, PrintsManyReceiversAsAnImageAndReportsAFullDisk) {
+    Survey::WriteLargeP190(folder.Path("line.p190"), {.streamers = 10, .groups = 600, .shots = 50});
+    Type(folder.Path("line.p190"));
+    Read();
+    form->SPNumbers->setChecked(true);
+    const auto printedImages = [this](const std::string &name) {
+        Plotted();
+        desktop.ChooseFile(folder.Path(name));
+        form->PrintBtn->click();
+        PdfFile(folder.Path(name)).pages.at(0).Find("1001");
+        return std::ranges::count(OutputOf("pdfimages -list '" + folder.Path(name) + "'"), '\n');
+    };
+    const auto withAllShots = printedImages("all.pdf");
+    form->Spinc->setText("25");
+    EXPECT_EQ(printedImages("some.pdf") + 1, withAllShots);
+    EXPECT_EQ(LastMessage(), "");
+
+    const FullDisk disk(1000);
+    desktop.ChooseFile(folder.Path("lost.pdf"));
+    form->PrintBtn->click();
+    EXPECT_NE(LastMessage().find("lost.pdf"), std::string::npos) << LastMessage();
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("lost.pdf")));
 }
 
 TEST_F(StreamerShapeFormTest, AFileThatWillNotDoLeavesNothingToPlot) {
