@@ -77,6 +77,12 @@ class ReplayPlotter {
         if (options_.surveyLine) {
             DrawSurveyLine();
         }
+        // Labels stand on black: drawn later, they would hide the neighbouring nodes.
+        for (std::size_t file = 0; file < options_.files.size(); ++file) {
+            if (options_.files[file] && options_.labels) {
+                DrawLabels(data_.GetFrame().points[file]);
+            }
+        }
         for (std::size_t file = 0; file < options_.files.size(); ++file) {
             if (options_.files[file]) {
                 DrawFilePoints(data_.GetFrame().points[file], FileColours[file], EllipseColours[file]);
@@ -165,6 +171,26 @@ class ReplayPlotter {
         }
     }
 
+    /// Without the option for receivers, only those at the ends of a run of segments have a circle and a label.
+    bool IsMarked(const std::vector<ReplayPoint> &points, std::size_t i) const {
+        return options_.receivers || !points[i].joinsPrevious || i + 1 == points.size() || !points[i + 1].joinsPrevious;
+    }
+
+    void DrawLabels(const std::vector<ReplayPoint> &points) {
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            const PixelPoint at = ToPixel(points[i].grid);
+            if (!options_.Shows(points[i].nodeType) || !IsMarked(points, i) || !IsNearView(at, LabelReach)) {
+                continue;
+            }
+            const std::string label = options_.PointLabel(points[i], false);
+            if (points[i].IsReceiver()) {
+                canvas_.TextOut(at.x - canvas_.TextWidth(label) / 2, at.y - canvas_.TextHeight(label) - 2, label);
+            } else {
+                LabelBeside(at, label);
+            }
+        }
+    }
+
     void DrawFilePoints(const std::vector<ReplayPoint> &points, App::Colour colour, App::Colour ellipseColour) {
         PixelPoint previous;
         for (std::size_t i = 0; i < points.size(); ++i) {
@@ -176,31 +202,19 @@ class ReplayPlotter {
             const bool hasDepthColour = options_.plotStreamerDepths && point.IsReceiver() && point.depth != NoValue;
             canvas_.SetPenColour(hasDepthColour ? depthColours_[options_.FindDepthBand(point.depth)] : colour);
             if (point.IsReceiver()) {
-                const bool endsRun = !point.joinsPrevious || i + 1 == points.size() || !points[i + 1].joinsPrevious;
-                DrawReceiver(point, at, previous, endsRun);
+                if (options_.streamers && point.joinsPrevious && at != previous) {
+                    Line(previous, at);
+                }
+                if (IsMarked(points, i) && IsNearView(at, LabelReach)) {
+                    DrawCircle(at, 2);
+                }
                 previous = at;
             } else {
                 DrawSymbol(point, at);
-                if (options_.labels && IsNearView(at, LabelReach)) {
-                    LabelBeside(at, options_.PointLabel(point, false));
-                }
             }
             if (options_.errorEllipses) {
                 canvas_.SetPenColour(ellipseColour);
                 DrawErrorEllipse(point.ellipse, at);
-            }
-        }
-    }
-
-    void DrawReceiver(const ReplayPoint &point, PixelPoint at, PixelPoint previous, bool endsRun) {
-        if (options_.streamers && point.joinsPrevious && at != previous) {
-            Line(previous, at);
-        }
-        if ((options_.receivers || endsRun) && IsNearView(at, LabelReach)) {
-            DrawCircle(at, 2);
-            if (options_.labels) {
-                const std::string label = options_.PointLabel(point, false);
-                canvas_.TextOut(at.x - canvas_.TextWidth(label) / 2, at.y - canvas_.TextHeight(label) - 2, label);
             }
         }
     }

@@ -359,6 +359,17 @@ TEST_F(ReplayTest, AHintGivesNoAxisWhereTheFileHasNoEllipse) {
     EXPECT_EQ(FindPointsAt(data, Geometry(), Geometry().ToPixel(vessel.easting, vessel.northing)).at(0), "V1");
 }
 
+TEST_F(ReplayTest, NoLabelHidesANode) {
+    const Survey::Line line = Survey::MakeLine({.shots = 2});
+    Open(Write(line), Write(line));
+    data.Options.labels = true;
+    const RecordingCanvas canvas = Draw();
+    const auto firstNode =
+        std::ranges::find(canvas.figures, Green, [](const auto &figure) { return figure.state.penColour; });
+    EXPECT_GT(canvas.Texts().size(), 48u);
+    EXPECT_EQ(std::ranges::count(firstNode, canvas.figures.end(), Kind::Text, &RecordingCanvas::Figure::kind), 0);
+}
+
 TEST_F(ReplayTest, ThePageHasRoomForTheBow) {
     Open("examples/survey/1001P001.p190");
     ShowOnly(&ReplayDisplayFlags::vessels);
