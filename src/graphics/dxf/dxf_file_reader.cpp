@@ -65,7 +65,8 @@ class Scanner {
             entity_.text = value;
         } else if (group == 2 && entity_.kind == "SECTION") {
             inEntitiesSection_ = Utils::SameText(value, "ENTITIES");
-            shapesBeforeBlocks_ = Utils::SameText(value, "BLOCKS") ? std::optional(reader_.CountShapes()) : std::nullopt;
+            shapesBeforeBlocks_ =
+                Utils::SameText(value, "BLOCKS") ? std::optional(reader_.CountShapes()) : std::nullopt;
         } else if (group >= 10 && group < std::ssize(entity_.numbers)) {
             entity_.numbers[group] = Utils::LeadingDouble(value);
             if (group == 20 && entity_.Has({10})) {

@@ -295,7 +295,8 @@ void StreamerShapePlotter::LabelReceivers(PlotterCanvas &canvas, const std::vect
 }
 
 void DrawStreamerShapePage(PlotterCanvas &canvas, const PixelRect &page, const Data &data,
-                           const StreamerShapePlotParms &parms, const App::BoundingBox &extent, bool trueScale, const DrawAsImage &drawAsImage) {
+                           const StreamerShapePlotParms &parms, const App::BoundingBox &extent, bool trueScale,
+                           const DrawAsImage &drawAsImage) {
     canvas.SetPenColour(App::Colours::Black);
     canvas.SetFontColour(App::Colours::Black);
     canvas.SetBrushStyle(BrushStyle::Clear);

@@ -84,6 +84,7 @@ class StreamerShapePlotter {
 /// A whole page: header, frame, footer, and the extent inside the frame. The shapes of very many receivers go into an
 /// image, under their labels.
 void DrawStreamerShapePage(PlotterCanvas &canvas, const PixelRect &page, const Domain::StreamerShapeData &data,
-                           const StreamerShapePlotParms &parms, const App::BoundingBox &extent, bool trueScale, const DrawAsImage &drawAsImage = {});
+                           const StreamerShapePlotParms &parms, const App::BoundingBox &extent, bool trueScale,
+                           const DrawAsImage &drawAsImage = {});
 
 } // namespace Gui

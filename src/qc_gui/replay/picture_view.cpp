@@ -367,7 +367,8 @@ void PictureView::Print(const std::string &title, int copies, const DrawPage &dr
     if (job.Begin()) {
         const TWaitCursor wait;
         const QSizeF page = job.PageSize();
-        drawPage(*CreatePlotterCanvasNormal(job.Painter()), {0, 0, page.width(), page.height()}, std::bind_front(PrintImage, std::ref(job.Painter())));
+        drawPage(*CreatePlotterCanvasNormal(job.Painter()), {0, 0, page.width(), page.height()},
+                 std::bind_front(PrintImage, std::ref(job.Painter())));
     }
     if (job.End() == PrintJob::Outcome::Failed) {
         ShowErrorBox(job.ErrorText());

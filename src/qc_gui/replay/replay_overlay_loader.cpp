@@ -63,10 +63,23 @@ void ReplayOverlayLoader::ReadGraphicsFile(const GraphicsFileAttributes &attribu
         if (!file->Load() && !file->HasErrors()) {
             file->AddError("Only DXF drawings and shapefiles are drawn");
         }
+        if (attributes.IsShapefile() && !geodesy.HasProjection()) {
+            file->AddError("The P1 file's header gives no projection");
+        }
         return file;
     };
     loads_.AddNewest(JobOf(attributes.fileName), load,
-                     [this, name = attributes.fileName](const File &file) { TakeGraphicsFile(name, file); });
+                     [this, name = attributes.fileName](const File &file) { OnGraphicsFileRead(name, file); });
+}
+
+// Further files arrive while the user reads a question; theirs wait until it is answered.
+void ReplayOverlayLoader::OnGraphicsFileRead(const std::string &fileName, const File &file) {
+    arrived_.emplace_back(fileName, file);
+    if (arrived_.size() == 1) {
+        for (; !arrived_.empty(); arrived_.pop_front()) {
+            TakeGraphicsFile(arrived_.front().first, arrived_.front().second);
+        }
+    }
 }
 
 void ReplayOverlayLoader::TakeGraphicsFile(const std::string &fileName, const File &file) {

@@ -5,6 +5,7 @@
 #include "qc/replay/replay_geodesy.h"
 #include "qc/replay/replay_plotter.h"
 
+#include <deque>
 #include <functional>
 #include <map>
 #include <optional>
@@ -44,6 +45,7 @@ class ReplayOverlayLoader {
     using File = std::shared_ptr<App::GraphicsFile>;
 
     void ReadGraphicsFile(const App::GraphicsFileAttributes &attributes);
+    void OnGraphicsFileRead(const std::string &fileName, const File &file);
     void TakeGraphicsFile(const std::string &fileName, const File &file);
     void Complain(const std::string &text);
 
@@ -53,6 +55,7 @@ class ReplayOverlayLoader {
 
     std::vector<App::GraphicsFileAttributes> wantedFiles_;
     std::map<std::string, File> files_;                      ///< by name; null while one is loaded
+    std::deque<std::pair<std::string, File>> arrived_;       ///< the first is being asked about
     std::set<std::pair<std::string, std::string>> accepted_; ///< in spite of errors: name and key of the CRS
 
     std::optional<CoastlineChoice> coastlineChoice_; ///< that is loaded or on its way

@@ -92,9 +92,10 @@ void TStreamerShapeImageForm::PrintPlot() {
         return WarnOfNoShots();
     }
     Redraw(); // so that screen and paper show the same selection
-    Print("Streamer_Shape_" + parms_->FileName, 1, [this](PlotterCanvas &canvas, const PixelRect &page, const DrawAsImage &asImage) {
-        DrawStreamerShapePage(canvas, page, data_, parms_.value(), extent_, TrueScaleBtn->isChecked(), asImage);
-    });
+    Print("Streamer_Shape_" + parms_->FileName, 1,
+          [this](PlotterCanvas &canvas, const PixelRect &page, const DrawAsImage &asImage) {
+              DrawStreamerShapePage(canvas, page, data_, parms_.value(), extent_, TrueScaleBtn->isChecked(), asImage);
+          });
 }
 
 } // namespace Gui

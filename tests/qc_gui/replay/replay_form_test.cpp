@@ -223,6 +223,27 @@ TEST_F(ReplayFormTest, AsksOnceAboutAFileWithErrors) {
     EXPECT_TRUE(list->GetFiles().at(0).plot);
 }
 
+TEST_F(ReplayFormTest, SaysWhatTheLinesHeaderLacksToPlaceAShapefile) {
+    Parms().plotGraphics = true;
+    Parms().graphicsFiles = {App::GraphicsFileAttributes(WriteIsland("island", true))};
+    const std::string onED50 =
+        Utils::ReplaceText(Survey::P190Text(line), "WGS 84      WGS 84       6378137.000 298.2572236",
+                           "ED50        INTL 1924    6378388.000 297.0000000");
+    const std::string zeros = "0.0   0.0   0.0 0.000 0.000 0.000 0.0000000";
+    const std::pair<std::string, const char *> cases[] = {
+        {Utils::ReplaceText(onED50, zeros, std::string(zeros.size(), ' ')), "to the datum of the map is unknown"},
+        {Utils::ReplaceText(Utils::ReplaceText(onED50, "H140", "H260"), "H150", "H260"), "gives no projection"}};
+    Open();
+    for (const auto &[text, reason] : cases) {
+        folder.Write("line.p190", text);
+        desktop.messages.clear();
+        desktop.Answer(MessageResult::Yes);
+        PlayToEnd();
+        ASSERT_EQ(desktop.messages.size(), 1u) << reason;
+        EXPECT_NE(desktop.messages[0].text.find(reason), std::string::npos) << desktop.messages[0].text;
+    }
+}
+
 TEST_F(ReplayFormTest, SurvivesRandomUse) {
     Parms().file2 = folder.Write("second.p190", Survey::P190Text(Survey::MakeLine({.missingSPs = {1003, 1004}})));
     Parms().plotGraphics = true;
