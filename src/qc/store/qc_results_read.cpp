@@ -26,6 +26,21 @@ template <class Row> std::vector<Row> Selected(const std::vector<Row> &rows, con
     return selected;
 }
 
+/// Without copying the names of thousands of receivers for the sake of one.
+std::vector<QCProcessPlot> ReadSelectedPlots(DB::QCProcessDB &database, const QCMask &mask) {
+    std::vector<QCProcessPlot> plots;
+    const auto wanted = static_cast<std::size_t>(std::count(mask.begin(), mask.end(), true));
+    std::size_t position = 0;
+    DB::ReadRows(*database.Connection(), "select idx, name from plot", DB::OrderFilter("idx"),
+                 [&](const DB::SQLiteResult &row) {
+                     if (Selects(mask, position++)) {
+                         plots.push_back({row.GetInt(0), row.GetString(1)});
+                     }
+                     return mask.empty() || plots.size() < wanted;
+                 });
+    return plots;
+}
+
 /// False for a database that lacks something.
 bool ReadPlotStructure(DB::QCProcessDB &database, QCResultsPlotData &data, const QCMask &plotMask,
                        const QCMask &seriesMask) {
@@ -33,18 +48,18 @@ bool ReadPlotStructure(DB::QCProcessDB &database, QCResultsPlotData &data, const
     const DB::OrderFilter byIndex("idx");
     data = {};
     data.header = {file.line_name, file.seq, file.qc_type, file.extended_file_path, file.extended_file_path_2};
-    data.plots = DB::ReadAll(database.plotDao, byIndex);
+    data.plots = ReadSelectedPlots(database, plotMask);
     data.series = DB::ReadAll(database.seriesDao, byIndex);
     for (const QCProcessShot &shot : DB::ReadAll(database.shotDao, byIndex)) {
         data.shots.push_back({Utils::SaturatedToInt(shot.sp), shot.day, shot.time});
     }
-    for (QCProcessPlot &plot : Selected(data.plots, plotMask)) {
-        data.plotNames.push_back(std::move(plot.name));
+    for (const QCProcessPlot &plot : data.plots) {
+        data.plotNames.push_back(plot.name);
     }
     for (QCProcessSeries &series : Selected(data.series, seriesMask)) {
         data.seriesNames.push_back(std::move(series.name));
     }
-    return !data.plots.empty() && !data.series.empty() && !data.shots.empty();
+    return (!data.plots.empty() || !plotMask.empty()) && !data.series.empty() && !data.shots.empty();
 }
 
 /// Reads plot after plot through the same statements.
@@ -175,7 +190,7 @@ bool QCResults::ReadSelectedPlotData(const P1FileDetails &file, QCType type, QCR
         }
         const auto database = DB::OpenOwnToRead<DB::QCProcessDB>(path, file.GetFullPathName());
         found = database && ReadPlotStructure(*database, data, plotMask, seriesMask) &&
-                ReadPlotValues(*database, data, Selected(data.plots, plotMask), seriesMask, observer_);
+                ReadPlotValues(*database, data, data.plots, seriesMask, observer_);
     });
     if (exists && observer_) {
         observer_->ProgressFinished();
