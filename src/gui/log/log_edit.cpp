@@ -127,7 +127,9 @@ void LogEdit::AddWaitingLines(std::size_t count) {
     }
     caret.setPosition(anchor); // a caret at the end of the text has moved along
     caret.setPosition(position, QTextCursor::KeepAnchor);
+    const int left = horizontalScrollBar()->value();
     setTextCursor(caret);
+    horizontalScrollBar()->setValue(left);
     if (autoScroll_ == AutoScroll::Always) {
         ScrollToEnd();
     } else if (autoScroll_ == AutoScroll::AtEnd && atEnd) {

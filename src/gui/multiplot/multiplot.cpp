@@ -209,7 +209,7 @@ void TMultiplot::SaveSettings() {
     if (plotList_) {
         parms.plot_list_window = GetWinParms(plotList_);
     }
-    parms.num_visible_plots = plotsPerScreen_;
+    parms.num_visible_plots = wantedPlotsPerScreen_;
     parms.dpoly_order = DPolyOrderUpDown->value();
     SaveMultiplotParms(parms);
 }

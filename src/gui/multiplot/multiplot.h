@@ -185,7 +185,8 @@ class TMultiplot : public QMainWindow, public TPlotListWindowObserver {
     int pointedPlot_ = 0;
     int firstVisiblePlot_ = 0;
     int plotsPerScreen_ = 1;
-    int zoomedWidth_ = 0; ///< of every plot; 0 while they fit the window
+    int wantedPlotsPerScreen_ = 1; ///< for the next window, which may have more plots than this one
+    int zoomedWidth_ = 0;          ///< of every plot; 0 while they fit the window
     double zoomFactor_ = 2;
     int polyOrder_ = 5;
     Gui::WheelSteps wheel_;

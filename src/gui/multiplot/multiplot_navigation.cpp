@@ -135,6 +135,7 @@ void TMultiplot::MakeCurrent(int plot) {
 }
 
 void TMultiplot::SetPlotsPerScreen(int count) {
+    wantedPlotsPerScreen_ = std::clamp(count, 1, MostPlotsPerScreen);
     count = std::clamp(std::min(count, PlotCount()), 1, MostPlotsPerScreen);
     MainMenuViewPlotsPerScreen->actions().at(count - 1)->setChecked(true);
     if (count == plotsPerScreen_ && !panels_.empty()) {

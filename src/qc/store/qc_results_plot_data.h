@@ -35,7 +35,7 @@ struct QCPlotPoints {
 /// The results of one line and QC type as `QCResults` reads them back. May hold millions of points: move it.
 struct QCResultsPlotData {
     QCResultsDBFileHeader header;
-    std::vector<QCProcessPlot> plots; ///< the selected ones
+    std::vector<QCProcessPlot> plots;    ///< the selected ones
     std::vector<QCProcessSeries> series; ///< all that the line has, like the shots
     std::vector<ShotTime> shots;
     std::vector<std::string> plotNames; ///< the selected ones

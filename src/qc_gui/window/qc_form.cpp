@@ -43,6 +43,7 @@ namespace {
 constexpr int CRSPage = 1;
 constexpr int FirstModulePage = 2;
 constexpr int DefaultListHeight = 170;
+constexpr int AutoProcessIntervalWidth = 140; ///< "Every: ... s", with the margins of the toolbar
 
 template <class Bar> Bar *AddBar(QVBoxLayout *layout, const char *name) {
     Bar *bar = Named<Bar>(name);
@@ -78,7 +79,7 @@ TQCForm::TQCForm(QWidget *owner, App::ApplicationData *appData)
     setObjectName("QCForm");
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle("Quality Control");
-    resize(1180, 680);
+    resize(1300, 680);
 
     P1ListFrame = new TP1ListFrame(this,
                                    {.AllowSPRange = true,
@@ -141,6 +142,9 @@ QHBoxLayout *TQCForm::MakeToolbar() {
     bar->addWidget(RunButton = MakeToolButton("RunButton", "&Run", "run"));
     AddRunMenu();
     StopButton = add("StopButton", "&Stop", "stop", [this] { StopButtonClick(); });
+    for (QToolButton *button : {RunButton, StopButton}) { // they take turns, and their neighbours stand still
+        button->setMinimumWidth(std::max(RunButton->sizeHint().width(), StopButton->sizeHint().width()));
+    }
     ExitButton = add("ExitButton", "E&xit", "close", [this] { close(); });
     bar->addSpacing(12);
     for (const QCModule &module : QCModules()) {
@@ -149,13 +153,21 @@ QHBoxLayout *TQCForm::MakeToolbar() {
     bar->addSpacing(12);
     add("MapButton", "&Map", "map", [this] { ShowQCMap(this, appData_, project_->GetDatabaseFolder()); });
     add("PreplotButton", "Prep&lot", "postplot", [this] { PreplotButtonClick(); });
-    bar->addSpacing(12);
+    bar->addStretch();
 
-    bar->addWidget(autoProcess_ = new AutoProcessControls);
+    // Its width asks nothing of the window: where it doesn't fit, it gets a row of its own.
+    auto *automatic = new QWidget;
+    automatic->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
+    auto *row = new QHBoxLayout(automatic);
+    row->setContentsMargins(4, 0, 0, 0);
+    row->addWidget(autoProcess_ = new AutoProcessControls);
+    row->addStretch();
     connect(autoProcess_->AutoProcess, &QCheckBox::toggled, this, &TQCForm::ArmAutoProcessTimer);
     connect(autoProcess_->AutoProcessTime, &QLineEdit::textChanged, this, &TQCForm::ArmAutoProcessTimer);
-    bar->addStretch();
-    return bar;
+    toolbar_ = new QHBoxLayout;
+    toolbar_->addLayout(bar);
+    toolbar_->addWidget(automatic, 1);
+    return toolbar_;
 }
 
 void TQCForm::AddPages() {
@@ -510,6 +522,9 @@ void TQCForm::OnDeleteConfig(QCType type, const std::string &name) {
 void TQCForm::resizeEvent(QResizeEvent *event) {
     MainStatusBar->SetPanelWidth(0, width() / 2);
     MainStatusBar->SetPanelWidth(1, width() / 4);
+    const int automaticWidth = autoProcess_->AutoProcess->sizeHint().width() + AutoProcessIntervalWidth;
+    const bool fits = toolbar_->itemAt(0)->sizeHint().width() + automaticWidth <= width();
+    toolbar_->setDirection(fits ? QBoxLayout::LeftToRight : QBoxLayout::TopToBottom);
     QWidget::resizeEvent(event);
 }
 

@@ -122,6 +122,7 @@ class TQCForm : public QWidget,
     bool isStarted_ = false; ///< the stored files are listed
     bool isClosing_ = false;
 
+    QHBoxLayout *toolbar_ = nullptr; ///< turns into two rows in a narrow window
     QToolButton *SelectP1Button = nullptr;
     QToolButton *RunButton = nullptr;
     QToolButton *StopButton = nullptr;

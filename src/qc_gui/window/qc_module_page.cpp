@@ -136,6 +136,7 @@ QWidget *QCModulePage::MakeIntegrityResults() {
     for (int row = 0; row < links->count(); ++row) {
         links->item(row)->setForeground(palette().link());
     }
+    links->setSelectionMode(QAbstractItemView::NoSelection);
     links->setCursor(Qt::PointingHandCursor);
     links->setFixedWidth(links->sizeHintForColumn(0) + 32);
     const auto follow = [this](const QListWidgetItem *link) {
@@ -199,12 +200,14 @@ void QCModulePage::AddRow(const QString &label, const std::vector<QWidget *> &co
         row->layout()->addWidget(controls[index]);
     }
     static_cast<QHBoxLayout *>(row->layout())->addStretch();
+    row->setMinimumHeight(QLineEdit().sizeHint().height()); // so that the rows of all columns line up
     if (label.isEmpty()) {
         column_->addRow(row);
         return;
     }
     auto *text = new QLabel(label);
     text->setBuddy(controls.front());
+    text->setMinimumHeight(row->minimumHeight());
     column_->addRow(text, row);
 }
 

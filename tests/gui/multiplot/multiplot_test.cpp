@@ -307,6 +307,9 @@ TEST_F(MultiplotWindow, KeepsItsSettingsAlsoWhenItsOwnerCloses) {
     Click("ViewListBtn");
     Open(Ramps(8));
     EXPECT_FALSE(The("ViewListBtn").isChecked());
+    Open(Ramps(1));
+    Open(Ramps(8));
+    EXPECT_EQ(window->PlotsPerScreen(), 6) << "a window with one plot is no choice of the user's";
 
     EXPECT_THROW(Open({.num_series = 11}), std::invalid_argument);
 }

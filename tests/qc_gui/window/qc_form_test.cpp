@@ -482,3 +482,31 @@ TEST_F(QCFormTest, GivesTheCloudTheStreamersOfTheFirstLine) {
             .ExecuteScalar("select count(*) from cloudqc_user_config_default where config_name = 'Streamer Feather'"),
         1);
 }
+
+TEST_F(QCFormTest, GrowsNoWiderForAutoProcessing) {
+    Open();
+    const int narrowest = form->minimumSizeHint().width();
+    form->resize(narrowest, form->height());
+    Find<QCheckBox>("AutoProcess").click();
+    Settle();
+    EXPECT_EQ(form->width(), narrowest);
+    const QLineEdit &seconds = Find<QLineEdit>("AutoProcessTime");
+    EXPECT_EQ(seconds.visibleRegion().boundingRect(), seconds.rect());
+    TestDesktop::SavePicture(*form, "qc_window_narrow");
+}
+
+TEST_F(QCFormTest, AnUnattendedRunThatThrowsEndsWithALogLine) {
+    struct Thrower : App::ThreadableProcess {
+        void Begin() override {}
+        void Step() override { throw std::runtime_error("out of the blue"); }
+        void End() override {}
+    };
+    App::Logger logger(true);
+    logger.AddFileStream(folder.Path("reports/QC_log.txt"));
+    QWidget window;
+    Gui::WindowRun run(&window, &appData, {[](const auto &) {}, [] {}, [](auto *) {}});
+    run.Start(std::make_unique<Thrower>(), logger, true);
+    ASSERT_TRUE(QTest::qWaitFor([&run] { return !run.IsRunning(); }, 60'000));
+    EXPECT_EQ(CountInLog("out of the blue"), 1);
+    EXPECT_TRUE(desktop.messages.empty());
+}
