@@ -52,7 +52,7 @@ bool ParameterFileMenu::QueryClose() {
     }
     const App::MessageResult answer =
         ShowInformationBox(options_.Wording.SaveQuestion, App::MessageButtons::YesNoCancel);
-    const bool isNamed = options_.NewIsWritten ? Utils::FileExists(name_) : !name_.empty();
+    const bool isNamed = options_.Files == Kind::ByPathWritten ? Utils::FileExists(name_) : !name_.empty();
     return answer == App::MessageResult::No ||
            (answer == App::MessageResult::Yes && (isNamed ? Save(name_) : SaveProjectAs()));
 }
@@ -76,7 +76,7 @@ bool ParameterFileMenu::AskForNewName(std::string &name) {
 }
 
 void ParameterFileMenu::NewProject() {
-    if (options_.NewIsWritten) {
+    if (options_.Files == Kind::ByPathWritten) {
         return WriteNewProject();
     }
     std::string name;
@@ -146,9 +146,11 @@ std::string ParameterFileMenu::NameOf(const std::string &path) const {
 bool ParameterFileMenu::IsUsable(const std::string &name) const {
     const std::string path = PathOf(name);
     std::string reason;
-    if (!Utils::FileExists(path) || App::IsParameterFile(path, options_.RequiredSection, &reason)) {
-        return true;
-    }
+    return !Utils::FileExists(path) || App::IsParameterFile(path, options_.RequiredSection, &reason) ||
+           Refuse(path, reason);
+}
+
+bool ParameterFileMenu::Refuse(const std::string &path, const std::string &reason) const {
     ShowWarningBox(options_.Wording.Unusable + path + "\n\n" + reason);
     return false;
 }
@@ -157,12 +159,10 @@ bool ParameterFileMenu::Load(const std::string &name) {
     if (!IsUsable(name)) {
         return false;
     }
-    if (const std::string reason = client_->WhyUnreadable(PathOf(name)); !reason.empty()) {
-        ShowWarningBox(options_.Wording.Unusable + PathOf(name) + "\n\n" + reason);
-        return false;
-    }
-    if (IsByPath() || Utils::FileExists(PathOf(name))) {
-        client_->LoadParameters(PathOf(name));
+    if (const std::string path = PathOf(name); IsByPath() || Utils::FileExists(path)) {
+        if (const std::string reason = client_->LoadParameters(path); !reason.empty()) {
+            return Refuse(path, reason);
+        }
     }
     SetName(name);
     return true;

@@ -21,8 +21,8 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
     class Client {
       public:
         virtual ~Client() = default;
-        /// Reads the file, which is one of this tool's, into the controls.
-        virtual void LoadParameters(const std::string &path) = 0;
+        /// Reads the file, which is one of this tool's, into the controls. Returns why that failed, or nothing.
+        virtual std::string LoadParameters(const std::string &path) = 0;
         /// Writes what the controls show. Returns why that failed, or nothing.
         virtual std::string SaveParameters(const std::string &path) = 0;
         /// Whether the controls show something else than the file holds; than the defaults, if there is none.
@@ -32,9 +32,7 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
         virtual void OnNewProject() { OnProjectChanged(); }
         /// Asked ahead of the question about changes. False keeps the project and the window open.
         virtual bool MayLeave() { return true; }
-        /// For what the required section doesn't tell. Empty when the file can be loaded.
-        virtual std::string WhyUnreadable(const std::string &) { return {}; }
-        /// With `NewIsWritten`: what a new project begins with. False when it can't be written.
+        /// With `ByPathWritten`: what a new project begins with. False when it can't be written.
         virtual bool WriteNewParameters(const std::string &) { return true; }
     };
     enum class Kind {
@@ -42,7 +40,9 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
         ByName,
         /// Files may lie in any folder: `Name` is a path, or empty. A new project is only named, one without a file
         /// is loaded too, and opening another asks about changes.
-        ByPath
+        ByPath,
+        /// The same, but New asks about changes too, has the file written, and loads it.
+        ByPathWritten
     };
     struct Texts {
         std::string SaveQuestion = "Save changes?";
@@ -60,8 +60,6 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
         std::string RequiredSection; ///< tells this tool's files from others
         Kind Files = Kind::ByName;
         Texts Wording = {};
-        /// By path: New asks about changes, has the file written, and loads it.
-        bool NewIsWritten = false;
     };
 
     ParameterFileMenu(QWidget *window, Client *client, Options options);
@@ -84,7 +82,7 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
     bool SaveProjectAs();
     bool OnRecentItem(const std::string &entry) override;
 
-    bool IsByPath() const { return options_.Files == Kind::ByPath; }
+    bool IsByPath() const { return options_.Files != Kind::ByName; }
     std::string PathOf(const std::string &name) const;
     std::string PathInProjectsFolder(const std::string &name) const;
     std::string NameOf(const std::string &path) const;
@@ -93,6 +91,7 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
     bool Open(const std::string &name);
     /// Tells the user about a file of that name that is something else.
     bool IsUsable(const std::string &name) const;
+    bool Refuse(const std::string &path, const std::string &reason) const;
     bool Load(const std::string &name);
     bool Save(const std::string &name);
     bool SaveAsNew(const std::string &name);

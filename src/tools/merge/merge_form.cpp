@@ -127,7 +127,7 @@ void TMergeForm::ReadControls() {
     parms_.readerParms = Project.GetP1ReaderParms();
 }
 
-void TMergeForm::LoadParameters(const std::string &path) {
+std::string TMergeForm::LoadParameters(const std::string &path) {
     parms_ = Domain::ReadMergeProject(path);
     ParmPanel->ShowOptions(parms_);
     if (parms_.windowHeight > 0) {
@@ -139,6 +139,7 @@ void TMergeForm::LoadParameters(const std::string &path) {
     if (!parms_.inputFolder.empty()) {
         P1ListFrame->SetInputFolder(parms_.inputFolder);
     }
+    return {};
 }
 
 std::string TMergeForm::SaveParameters(const std::string &path) {

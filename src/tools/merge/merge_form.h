@@ -44,7 +44,7 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
         bool operator==(const Basis &) const = default;
     };
 
-    void LoadParameters(const std::string &path) override;
+    std::string LoadParameters(const std::string &path) override;
     std::string SaveParameters(const std::string &path) override;
     bool IsModified(const std::string &path) override;
     void OnProjectChanged() override;

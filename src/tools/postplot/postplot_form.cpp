@@ -51,14 +51,13 @@ const ParameterFileMenu::Options MenuOptions = {.Caption = "Postplot - ",
                                                 .Extension = "pdx",
                                                 .Filter = "P1 to DXF parameter files|*.pdx|",
                                                 .RequiredSection = PostPlotParmsFile::MainSection,
-                                                .Files = ParameterFileMenu::Kind::ByPath,
+                                                .Files = ParameterFileMenu::Kind::ByPathWritten,
                                                 .Wording = {.SaveQuestion = "Save Changes?",
                                                             .NamePrompt = "File Name:",
                                                             .OpenTitle = "Open Parameter File",
                                                             .SaveTitle = "Save Parameter File",
                                                             .Noun = "Parameter Set",
-                                                            .SaveAsEntry = "SaveParameter Set &As"},
-                                                .NewIsWritten = true};
+                                                            .SaveAsEntry = "SaveParameter Set &As"}};
 
 bool Refuse(const std::string &reason) {
     ShowErrorBox(reason);
@@ -326,21 +325,18 @@ bool TPostPlotForm::MayLeave() {
     return answer == MessageResult::Yes ? CRSFrame->SaveCRSToUserDB() : answer == MessageResult::No;
 }
 
-std::string TPostPlotForm::WhyUnreadable(const std::string &path) {
+std::string TPostPlotForm::LoadParameters(const std::string &path) {
     PostPlotParmsFile file(path);
     PostPlotParms parms;
     std::vector<Domain::NodePlotParm> nodes;
     const bool isFirstUse = path == ParameterSetPath("default") && !Utils::FileExists(path);
-    return isFirstUse || file.Read(parms, nodes) ? std::string() : file.ErrorText();
-}
-
-void TPostPlotForm::LoadParameters(const std::string &path) {
-    PostPlotParms parms;
-    std::vector<Domain::NodePlotParm> nodes;
-    PostPlotParmsFile(path).Read(parms, nodes);
+    if (!file.Read(parms, nodes) && !isFirstUse) {
+        return file.ErrorText();
+    }
     NodesList->SetAttributes(nodes);
     ShowNodes();
     ShowParms(parms);
+    return {};
 }
 
 std::string TPostPlotForm::SaveParameters(const std::string &path) {

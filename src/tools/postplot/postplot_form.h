@@ -62,8 +62,7 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     bool CheckRun(Domain::PostplotProcessParms &parms);
 
     bool MayLeave() override;
-    std::string WhyUnreadable(const std::string &path) override;
-    void LoadParameters(const std::string &path) override;
+    std::string LoadParameters(const std::string &path) override;
     std::string SaveParameters(const std::string &path) override;
     bool WriteNewParameters(const std::string &path) override;
     bool IsModified(const std::string &path) override;

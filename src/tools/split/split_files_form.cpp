@@ -34,8 +34,6 @@ namespace {
 
 enum Sheet { GeneralSheet, ReportSheetIndex, CRSSheet };
 
-constexpr char UnreadableFile[] = "Unable to read parameter file:\n\n";
-
 ParameterFileMenu::Options MenuOptions() {
     return {.Caption = "Tarvomi: Split Files - ",
             .Extension = "spf",
@@ -46,7 +44,7 @@ ParameterFileMenu::Options MenuOptions() {
                         .NamePrompt = "Project File Name:",
                         .OpenTitle = "Load Parameters",
                         .SaveTitle = "Save Parameters",
-                        .Unusable = UnreadableFile}};
+                        .Unusable = "Unable to read parameter file:\n\n"}};
 }
 
 } // namespace
@@ -112,9 +110,9 @@ void TSplitFilesForm::GetParmsFromForm() {
     ReportSheet->GetParms(parms_);
 }
 
-void TSplitFilesForm::LoadParameters(const std::string &path) {
+std::string TSplitFilesForm::LoadParameters(const std::string &path) {
     if (!Domain::SplitFilesParmsFile(path).Read(parms_)) {
-        ShowErrorBox(UnreadableFile + path);
+        return "The file can't be opened.";
     }
     ShowParms();
     if (!parms_.InputDir.empty()) {
@@ -122,6 +120,7 @@ void TSplitFilesForm::LoadParameters(const std::string &path) {
     }
     GetParmsFromForm();
     saved_ = parms_;
+    return {};
 }
 
 std::string TSplitFilesForm::SaveParameters(const std::string &path) {

@@ -42,7 +42,7 @@ class TSplitFilesForm : public ToolFrame, private ParameterFileMenu::Client {
   private:
     using NodeAnswer = std::shared_ptr<std::promise<std::optional<int>>>;
 
-    void LoadParameters(const std::string &path) override;
+    std::string LoadParameters(const std::string &path) override;
     std::string SaveParameters(const std::string &path) override;
     bool IsModified(const std::string &path) override;
     void OnProjectChanged() override;
