@@ -157,14 +157,12 @@ bool SafeFile::Complete() {
     return !temporary_.empty() || Fail(SystemErrorText(errno));
 }
 
-bool SafeFile::Sync() {
-    // EINVAL: a file system that has nothing to sync.
-    return Complete() && (::fsync(file_) == 0 || errno == EINVAL || Fail(SystemErrorText(errno)));
-}
-
 bool SafeFile::Commit() {
-    if (!Sync()) {
+    if (!Complete()) {
         return committed_;
+    }
+    if (::fsync(file_) != 0 && errno != EINVAL) { // a file system that has nothing to sync
+        return Fail(SystemErrorText(errno));
     }
     if (::close(std::exchange(file_, -1)) != 0 || ::rename(temporary_.c_str(), target_.c_str()) != 0) {
         return Fail(SystemErrorText(errno));

@@ -33,8 +33,6 @@ class SafeFile {
     std::string Read(std::int64_t position, std::size_t size);
     /// Cuts the file back to a position reached before.
     bool TruncateTo(std::int64_t position);
-    /// All that `Commit` does but the renaming. Files that have to appear together are all synced first.
-    bool Sync();
     /// Writes out, syncs, renames. False leaves the old file as it was.
     bool Commit();
     void Discard();

@@ -1,6 +1,6 @@
 #include "p1/edit/file_layout.h"
 
-#include "p1/edit/p111_line.h"
+#include "p1/edit/p111_notes.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/p190/p190_lines.h"
 
@@ -14,34 +14,13 @@ namespace {
 
 bool HasPosition(P190LineKind kind) { return kind == P190LineKind::Data || kind == P190LineKind::Receivers; }
 
-bool SpeaksOfShots(std::string_view line) {
-    return line.starts_with("A1,") || line.starts_with("K1,") || line.starts_with("X1,");
-}
-
 /// Nothing for other lines, and for those that name no shot point.
 std::optional<ShotNote> NoteOf(std::string_view text) {
     if (IsP111PreplotLine(text)) {
         return ShotNote{.isPreplot = true};
     }
-    if (!SpeaksOfShots(text)) {
-        return {};
-    }
-    P111Line line;
-    line.Assign(text);
-    const auto [firstField, lastField] = text[0] == 'A'         ? std::pair(5, 5)
-                                         : text[0] == 'K'       ? std::pair(4, 5)
-                                         : line.Field(2) == "0" ? std::pair(9, 9)
-                                                                : std::pair(17, 18);
-    double first = 0;
-    double last = 0;
-    if (!ReadFieldNumber(line.Field(firstField), first)) {
-        return {};
-    }
-    if (!ReadFieldNumber(line.Field(lastField), last)) {
-        last = first;
-    }
-    return ShotNote{.lowestSP = Utils::SaturatedToInt(std::min(first, last)),
-                    .highestSP = Utils::SaturatedToInt(std::max(first, last))};
+    const std::optional<NamedShots> shots = ShotsOfNote(text);
+    return shots ? std::optional(ShotNote{.lowestSP = shots->lowestSP, .highestSP = shots->highestSP}) : std::nullopt;
 }
 
 } // namespace
@@ -75,7 +54,7 @@ void FileLayout::ReadHeader(App::IStreamSource &source) {
         if (!isBlank && (isP111 || KindOfLine(line) != P190LineKind::EndOfFile)) {
             header.push_back({std::string(line), format_, {}, lineNumber});
         }
-        isInNotes = isP111 && (SpeaksOfShots(line) || (isInNotes && (isBlank || line.starts_with('C'))));
+        isInNotes = isP111 && (IsP111Note(line) || (isInNotes && (isBlank || line.starts_with('C'))));
         if (!isInNotes) {
             count = header.size();
             data.begin = source.Position();

@@ -1,5 +1,7 @@
 #include "p1/edit/p111_line.h"
 
+#include "foundation/text/string_utils.h"
+
 namespace Domain {
 
 void P111Line::Assign(std::string_view text) {
@@ -50,6 +52,13 @@ std::string P111Line::Text() const {
     std::string text;
     AppendTo(text);
     return text;
+}
+
+std::string_view TrimmedField(std::string_view line, int number) {
+    if (number > 1) {
+        TakeFields(line, number - 1);
+    }
+    return Utils::Trim(TakeFields(line, 1));
 }
 
 } // namespace Domain

@@ -62,6 +62,9 @@ inline std::string_view TakeFields(std::string_view &line, int count) {
     return fields;
 }
 
+/// Counted from 1; empty beyond the last.
+std::string_view TrimmedField(std::string_view line, int number);
+
 /// False for a text that is no number, an empty one too.
 inline bool ReadFieldNumber(std::string_view text, double &number) {
     const char *const end = text.data() + text.size();

@@ -87,4 +87,7 @@ class P111Reader : public P1ReaderBase {
     int nodesShotCount_ = -1;     ///< for which `nodes_` was made
 };
 
+/// The line's sequence number, where the header has it among its attributes.
+std::optional<int> StatedSequenceNumber(const Px11Header &header);
+
 } // namespace Domain

@@ -140,15 +140,21 @@ P1Streamers P111Reader::FindStreamers() const {
     return streamers;
 }
 
-int P111Reader::FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) {
-    fromHeader = false;
-    double number = 0;
-    for (const auto &attribute : decoded_.header.All<Px11::P1_FileContentsAttribute>()) {
-        fromHeader = (attribute.AttributeReferenceNumber == SequenceAttribute &&
-                      Utils::ParseDouble(attribute.AttributeValue.GetText(), number)) ||
-                     fromHeader;
+std::optional<int> StatedSequenceNumber(const Px11Header &header) {
+    std::optional<int> stated;
+    for (const auto &attribute : header.All<Px11::P1_FileContentsAttribute>()) {
+        if (double number = 0; attribute.AttributeReferenceNumber == SequenceAttribute &&
+                               Utils::ParseDouble(attribute.AttributeValue.GetText(), number)) {
+            stated = Utils::SaturatedToInt(number);
+        }
     }
-    return fromHeader ? Utils::SaturatedToInt(number) : GetLineSequence(seqParms);
+    return stated;
+}
+
+int P111Reader::FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) {
+    const std::optional<int> stated = StatedSequenceNumber(decoded_.header);
+    fromHeader = stated.has_value();
+    return stated ? *stated : GetLineSequence(seqParms);
 }
 
 P1ReaderWaypoints P111Reader::ReadWaypoints() {

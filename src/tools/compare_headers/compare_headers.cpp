@@ -3,17 +3,13 @@
 #include "foundation/files/text_compare.h"
 #include "foundation/text/string_utils.h"
 #include "p1/edit/file_header.h"
+#include "p1/edit/p111_notes.h"
 #include "p1/files/p1_file.h"
 #include "p1/reader/p1_reader.h"
 
 namespace Domain {
 
 namespace {
-
-/// Of P1/11, and no part of its header, although it may stand before the first position.
-bool IsOtherDataLine(std::string_view line) {
-    return line.starts_with("A1,") || line.starts_with("K1,") || line.starts_with("X1,");
-}
 
 HeaderText ReadHeaderLines(const std::string &path, DataFormat format, bool ignoreComments) {
     if (!IsP1DataFormat(format)) {
@@ -26,7 +22,7 @@ HeaderText ReadHeaderLines(const std::string &path, DataFormat format, bool igno
     HeaderText header;
     int linesRead = 0;
     for (P1HeaderRecord &line : ReadLeadingHeader(*source, format, linesRead)) {
-        if (!IsOtherDataLine(line.text) && !(ignoreComments && line.text.starts_with('C'))) {
+        if (!IsP111Note(line.text) && !(ignoreComments && line.text.starts_with('C'))) {
             header.lines.push_back(std::move(line.text));
         }
     }

@@ -2,8 +2,10 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "p1/edit/p111_notes.h"
 #include "p1/edit/p190_line.h"
 #include "p1/edit/stamped_header.h"
+#include "p1/p111/p111_line_decoder.h"
 #include "p1/p190/p190_lines.h"
 
 #include <utility>
@@ -21,18 +23,12 @@ std::string OutputPath(const MergeOptions &options, const MergeLine &line, const
 }
 
 /// The fields of a P1/11 data line that name the line that was shot.
-std::vector<int> LineNameFields(const P111Line &line) {
-    const std::string_view kind = line.Field(1);
-    if (kind == "P1" || kind == "S1" || kind == "R1" || kind == "A1") {
+std::vector<int> LineNameFields(std::string_view line) {
+    if (IsP111DataLine(line) || line.starts_with("A1,")) {
         return {3, 4};
     }
-    if (kind == "K1") {
-        return {3};
-    }
-    if (kind == "X1") {
-        return {line.Field(2) == "0" ? 8 : 16}; // the source's; receivers have lines of their own
-    }
-    return {};
+    const int field = LineNameFieldOfNote(line);
+    return field == 0 ? std::vector<int>() : std::vector{field};
 }
 
 } // namespace
@@ -189,7 +185,7 @@ void MergeOutput::AppendP111Line(std::string_view line) {
         return;
     }
     p111Line_.Assign(line);
-    for (const int field : LineNameFields(p111Line_)) {
+    for (const int field : LineNameFields(line)) {
         if (!p111Line_.Field(field).empty()) {
             p111Line_.Set(field, *newName_);
         }

@@ -6,10 +6,13 @@
 #include "foundation/text/text_encoding.h"
 #include "p1/edit/file_header.h"
 #include "p1/edit/p111_line.h"
+#include "p1/edit/p111_notes.h"
 #include "p1/edit/stamped_header.h"
+#include "p1/files/format_detection.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/p190/p190_lines.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <utility>
 
@@ -18,8 +21,14 @@ namespace Domain {
 namespace {
 
 constexpr int LinesOfStep = 1000;
+constexpr std::size_t MostWaitingLines = 100'000;
 
 bool IsSPS(DataFormat format) { return format == DataFormat::SPS10 || format == DataFormat::SPS21; }
+
+bool IsNoteOn(std::string_view line, std::string_view lineName) {
+    const int field = LineNameFieldOfNote(line);
+    return field != 0 && TrimmedField(line, field) == lineName;
+}
 
 bool IsEOFRecord(DataFormat format, std::string_view line) {
     return format != DataFormat::P111 && KindOfLine(line) == P190LineKind::EndOfFile;
@@ -44,8 +53,21 @@ bool SplitByLineNameProcess::BeginFile(App::IStreamSource &source) {
 }
 
 bool SplitByLineNameProcess::ReadHeader(App::IStreamSource &source) {
+    if (IsSPS(input_.format)) { // each header tells its version
+        const std::int64_t start = source.Position();
+        const DataFormat format = DetectFormat(source).value_or(DataFormat::None);
+        input_.format = IsSPS(format) ? format : input_.format;
+        source.Seek(start);
+    }
+    WriteWaiting();
     input_.header = ReadLinesBeforeData(source, input_.format);
     const std::optional<std::string> name = NextLineName(source);
+    if (name && input_.format == DataFormat::P111) { // other lines have no use for the notes on this one
+        const auto notes = std::ranges::stable_partition(
+            input_.header, [&](const P1HeaderRecord &line) { return !IsNoteOn(line.text, *name); });
+        std::ranges::transform(notes, std::back_inserter(input_.waiting), &P1HeaderRecord::text);
+        input_.header.erase(notes.begin(), notes.end());
+    }
     if (name && (!part_ || *name != input_.lineName)) {
         return BeginPart(*name);
     }
@@ -67,6 +89,7 @@ std::optional<std::string> SplitByLineNameProcess::NextLineName(App::IStreamSour
            !BeginsHeader(input_.format, line)) {
         name = LineNameOf(line);
     }
+    input_.shot.reset();
     source.Seek(start);
     return name;
 }
@@ -89,16 +112,40 @@ bool SplitByLineNameProcess::ReadMore(App::IStreamSource &source) {
             input_.hasEOF = true;
             continue;
         }
-        const std::optional<std::string_view> name = LineNameOf(line);
-        const bool beginsPart = part_ ? name && *name != input_.lineName : !IsBlankLine(line);
-        if (beginsPart && !BeginPart(name.value_or(""))) {
+        if (!TakeLine(line)) {
             return false;
-        }
-        if (part_) {
-            part_->WriteLine(line);
         }
     }
     return !part_ || output_.IsGood() || FailOutput();
+}
+
+bool SplitByLineNameProcess::TakeLine(std::string_view line) {
+    const std::optional<std::string_view> name = LineNameOf(line);
+    const bool beginsPart = part_ ? name && *name != input_.lineName : !IsBlankLine(line);
+    if (beginsPart && !BeginPart(name.value_or(""))) {
+        return false;
+    }
+    if (!part_) {
+        return true;
+    }
+    const bool isOnOtherLine =
+        input_.format == DataFormat::P111 && IsP111Note(line) && !IsNoteOn(line, input_.lineName);
+    if ((isOnOtherLine || !input_.waiting.empty()) && !IsP111DataLine(line) &&
+        input_.waiting.size() < MostWaitingLines) {
+        input_.waiting.emplace_back(line);
+    } else {
+        WriteWaiting();
+        part_->WriteLine(line);
+    }
+    return true;
+}
+
+void SplitByLineNameProcess::WriteWaiting(std::optional<std::string_view> upToLine) {
+    auto line = input_.waiting.begin();
+    for (; line != input_.waiting.end() && !(upToLine && IsNoteOn(*line, *upToLine)); ++line) {
+        part_->WriteLine(*line);
+    }
+    input_.waiting.erase(input_.waiting.begin(), line);
 }
 
 std::optional<std::string_view> SplitByLineNameProcess::LineNameOf(std::string_view line) {
@@ -114,23 +161,17 @@ std::optional<std::string_view> SplitByLineNameProcess::LineNameOf(std::string_v
 }
 
 std::optional<std::string_view> SplitByLineNameProcess::LineNameOfP111Line(std::string_view line) {
-    const std::optional<int> sp = IsP111DataLine(line) ? ShotPointOfP111Line(line) : std::nullopt;
-    if (!sp) {
+    const LineHead head = HeadOfLine(DataFormat::P111, line);
+    if (!HasPositions(head.kind) || !head.sp) {
         return std::nullopt;
     }
-    TakeFields(line, 2);
-    const std::string_view name = Utils::Trim(TakeFields(line, 1));
-    TakeFields(line, 4);
-    const std::string_view time = Utils::Trim(TakeFields(line, 1));
-    // A shot is named by its first record. Two lines may meet at one shot point, but not at one time.
-    std::optional<P111Shot> &shot = input_.shot;
-    if (!shot || *sp != shot->sp || (name != shot->lineName && time != shot->time)) {
-        shot = {*sp, std::string(name), std::string(time)};
-    }
-    return shot->lineName;
+    const bool beginsShot = !input_.shot || input_.shot->IsEndedBy(head);
+    (beginsShot ? input_.shot.emplace() : *input_.shot).Add(head);
+    return beginsShot ? std::optional(head.lineName) : std::nullopt;
 }
 
 bool SplitByLineNameProcess::BeginPart(std::string_view lineName) {
+    WriteWaiting(lineName);
     if (!CompletePart()) {
         return false;
     }
@@ -183,6 +224,7 @@ bool SplitByLineNameProcess::CompletePart() {
 }
 
 bool SplitByLineNameProcess::EndFile() {
+    WriteWaiting();
     if (part_ && input_.hasEOF) {
         part_->WriteLine(FullLine("EOF"));
     }

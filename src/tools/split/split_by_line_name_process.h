@@ -3,6 +3,7 @@
 #include "foundation/process/line_files_process.h"
 #include "foundation/streams/run_output.h"
 #include "p1/p1_header_record.h"
+#include "tools/split/line_head.h"
 
 #include <map>
 #include <optional>
@@ -13,8 +14,9 @@
 namespace Domain {
 
 /// Cuts P1/90, P1/11 and SPS files where the line name changes. Each part has the header of its input and the lines of
-/// its shots unchanged, with whatever stands between them. The parts of "day.p190" are "day_lines/NAME.0.p190" and so
-/// on; the number counts up, so that no file is ever replaced. An input that fails or is stopped leaves no parts.
+/// its shots unchanged, with whatever stands between them; P1/11 notes ahead of a line's first shot go with it. The
+/// parts of "day.p190" are "day_lines/NAME.0.p190" and so on; the number counts up, so that no file is ever replaced.
+/// An input that fails or is stopped leaves no parts.
 class SplitByLineNameProcess : public App::LineFilesProcess {
   public:
     explicit SplitByLineNameProcess(std::vector<std::string> paths);
@@ -23,20 +25,15 @@ class SplitByLineNameProcess : public App::LineFilesProcess {
     const std::vector<int> &GetOutputCounts() const { return outputCounts_; }
 
   private:
-    struct P111Shot {
-        int sp = 0;
-        std::string lineName;
-        std::string time;
-    };
-
     struct Input {
         DataFormat format = DataFormat::None;
         std::string folder;
         std::string extension; ///< with its dot
         std::vector<P1HeaderRecord> header;
         bool hasEOF = false;
-        std::optional<P111Shot> shot;
-        std::string lineName; ///< of the part at hand
+        std::optional<ShotAtHand> shot;
+        std::vector<std::string> waiting; ///< a note on another line, and all behind it up to the next position
+        std::string lineName;             ///< of the part at hand
         std::vector<std::string> completeParts;
         std::map<std::string, int> nextNumbers; ///< by the start of the part's name
     };
@@ -54,6 +51,9 @@ class SplitByLineNameProcess : public App::LineFilesProcess {
     bool ReadHeader(App::IStreamSource &source);
     /// Of the next shot; none without one. The source stays where it is.
     std::optional<std::string> NextLineName(App::IStreamSource &source);
+    bool TakeLine(std::string_view line);
+    /// Writes the waiting lines ahead of the first note on that line; without a name, all.
+    void WriteWaiting(std::optional<std::string_view> upToLine = {});
     bool BeginPart(std::string_view lineName);
     std::string NextPartPath();
     bool CompletePart();

@@ -9,6 +9,9 @@ void SplitFileProcessor::Open() {
     if (!source_ || !source_->IsOpen()) {
         throw std::runtime_error("Cannot open " + (source_ ? source_->ErrorText() : "a file without a name"));
     }
+    if (source_->Size() == 0) {
+        throw std::runtime_error("The file is empty.");
+    }
     source_->SetStripBOM();
     OpenInput();
 }

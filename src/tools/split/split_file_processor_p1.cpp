@@ -1,10 +1,13 @@
 #include "tools/split/split_file_processor_p1.h"
 
+#include "p1/edit/file_header.h"
 #include "p1/edit/stamped_header.h"
 
 #include <algorithm>
+#include <cmath>
 #include <limits>
 #include <stdexcept>
+#include <utility>
 
 namespace Domain {
 
@@ -86,19 +89,17 @@ void SplitFileProcessorP1::Step() {
 
 void SplitFileProcessorP1::TakeLine(std::string_view line, std::span<const P1Record> records) {
     const LineHead head = ReadHead(line);
-    if (head.kind == LineKind::Position || head.kind == LineKind::Receivers) {
-        if (head.sp || !head.lineName.empty()) {
-            if (hasShot_ && BeginsShot(head, {head.kind, sp_, lastName_, lastTime_})) {
-                EndShot(false);
-            }
-            sp_ = sp_ ? sp_ : head.sp;
-            if (!head.lineName.empty()) {
-                lastName_ = head.lineName;
-                lastTime_ = head.time;
-                lineName_ = lineName_.empty() ? lastName_ : lineName_;
-            }
+    if (HasPositions(head.kind)) {
+        if (shot_.IsEndedBy(head)) {
+            EndShot(false);
         }
+        if (!laterHeader_.empty()) {
+            TakeLaterHeader(std::exchange(laterHeader_, {}));
+        }
+        shot_.Add(head);
         hasShot_ = true;
+    } else if (!laterHeader_.empty() || BeginsHeader(job_.input.dataFormat, line)) {
+        laterHeader_.emplace_back().text = line;
     }
     const std::size_t begin = text_.size();
     Hold(line, text_, held_.size());
@@ -106,20 +107,16 @@ void SplitFileProcessorP1::TakeLine(std::string_view line, std::span<const P1Rec
 }
 
 void SplitFileProcessorP1::EndShot(bool endsFile) {
-    // What stands behind the last shot and its "EOF" belongs to none. In a file without shots it is no survey data.
-    const Sides sides = hasShot_ ? TestShot() : lines_.empty() ? Sides::None : Sides::Both;
-    if (hasShot_ || (lines_.empty() && std::ranges::count(held_, LineKind::Other, &HeldLine::kind) > 0)) {
+    if (!hasShot_ && lines_.empty() && std::ranges::count(held_, LineKind::Other, &HeldLine::kind) > 0) {
+        throw std::runtime_error("No line of this file holds a position: it is no survey file.");
+    }
+    // What stands behind the last shot and its "EOF" belongs to none.
+    const Sides sides = hasShot_ ? TestShot() : Sides::Both;
+    if (hasShot_) {
         NoteShot(sides);
     }
 
-    // Notes on a shot that is still to come wait for it.
-    std::size_t count = held_.size();
-    for (std::size_t i = count;
-         !endsFile && i-- > 0 && held_[i].kind != LineKind::Position && held_[i].kind != LineKind::Receivers;) {
-        if (held_[i].kind == LineKind::Note && !SidesOfNote(held_[i])) {
-            count = i;
-        }
-    }
+    const std::size_t count = endsFile ? held_.size() : CountLinesOfShot();
     WriteLines(count, sides);
 
     const std::size_t written = count == 0 ? 0 : held_[count - 1].end;
@@ -130,22 +127,49 @@ void SplitFileProcessorP1::EndShot(bool endsFile) {
         line.end -= written;
     }
     hasShot_ = false;
-    sp_.reset();
-    lineName_.clear();
-    lastName_.clear();
+    shot_ = {};
+}
+
+std::size_t SplitFileProcessorP1::CountLinesOfShot() const {
+    std::size_t count = held_.size();
+    for (std::size_t i = count; i-- > 0 && !HasPositions(held_[i].kind);) {
+        if (held_[i].kind == LineKind::Note) {
+            const LineHead head = ReadHead(TextOf(held_[i]));
+            count = head.sp == shot_.SP() && head.lineName == shot_.LineName() ? count : i;
+        }
+    }
+    return count;
+}
+
+bool SplitFileProcessorP1::IsInOtherGrid() const {
+    constexpr double Far = 5000; // more than datums differ by, in feet too
+    for (const HeldLine &line : held_) {
+        if (!line.records.empty() && line.records[0].hasGeographic && HasPosition(line.records[0])) {
+            const P1Record &record = line.records[0];
+            App::Coord2D point;
+            return !job_.parms.ToGrid(record.latitude, record.longitude, point) ||
+                   std::hypot(point.x - record.easting, point.y - record.northing) > Far;
+        }
+    }
+    return false;
 }
 
 void SplitFileProcessorP1::NoteShot(Sides sides) {
-    if (lines_.empty() || lines_.back().name != lineName_) {
-        const App::SeqParms inName(job_.parms.SequenceStart, job_.parms.SequenceLen, false);
-        lines_.push_back({lineName_, headerSequence_.value_or(inName.ExtractInt(lineName_))});
+    const std::string &name = shot_.LineName();
+    const App::SeqParms inName(job_.parms.SequenceStart, job_.parms.SequenceLen, false);
+    const int sequence = headerSequence_.value_or(inName.ExtractInt(name));
+    if (lines_.empty() || lines_.back().name != name || lines_.back().sequence != sequence) {
+        lines_.push_back({name, sequence});
+        if (job_.parms.Projection && !lineInOtherGrid_ && IsInOtherGrid()) {
+            lineInOtherGrid_ = name;
+        }
     }
-    currentSP_ = sp_.value_or(0);
+    currentSP_ = shot_.SP().value_or(0);
     SplitLine &line = lines_.back();
     line.inside.Note(currentSP_, Includes(sides, Sides::Inside));
     line.outside.Note(currentSP_, Includes(sides, Sides::Outside));
     line.untested.Note(currentSP_, sides == Sides::None);
-    earlierShots_[{lineName_, currentSP_}] = sides;
+    earlierShots_[{name, currentSP_}] = sides;
 }
 
 std::string_view SplitFileProcessorP1::TextOf(const HeldLine &line) const {
@@ -277,6 +301,10 @@ std::vector<std::string> SplitFileProcessorP1::Warnings() const {
     std::vector<std::string> warnings;
     if (reader_->GetSkippedLineCount() > 0) {
         warnings.push_back(reader_->GetSkippedLinesText() + " Such lines are not tested, and go with their shots.");
+    }
+    if (lineInOtherGrid_) {
+        warnings.push_back("The latitudes and longitudes of line " + *lineInOtherGrid_ +
+                           " don't fit its grid in the selected CRS. Eastings and northings are tested as they stand.");
     }
     if (untestedReceivers_ > 0) {
         warnings.push_back("Receivers without a grid position: " + std::to_string(untestedReceivers_) +

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "p1/reader/p1_reader.h"
+#include "tools/split/line_head.h"
 #include "tools/split/split_file_processor.h"
 
 #include <map>
@@ -19,21 +20,6 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
     std::vector<std::string> Warnings() const override;
 
   protected:
-    enum class LineKind : unsigned char {
-        Position,
-        Receivers,
-        Note,   ///< on the shot that it names, wherever it stands
-        Other,  ///< goes with the shot that it stands in
-        Header, ///< and comments: go to both files, as the next
-        Shared  ///< but ends the header
-    };
-    /// What a line says of its shot, as far as it does.
-    struct LineHead {
-        LineKind kind;
-        std::optional<int> sp = {};
-        std::string_view lineName = {};
-        std::string_view time = {};
-    };
     /// The part of a line that belongs to one receiver.
     struct Receiver {
         std::string_view text;
@@ -41,9 +27,8 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
         Sides side = Sides::None;
     };
 
-    virtual LineHead ReadHead(std::string_view line) const = 0;
-    /// Whether a line of positions or receivers ends the shot whose last such line said `last`.
-    virtual bool BeginsShot(const LineHead &head, const LineHead &last) const = 0;
+    /// Where files have been joined; called ahead of the first shot behind it.
+    virtual void TakeLaterHeader(const std::vector<P1HeaderRecord> &) {}
     /// Asked only of records with a coordinate of 0, which some readers give for a blank.
     virtual bool HasBlankCoordinate(const P1Record &) const { return false; }
     /// False when a line that gave so many records can't have other receivers.
@@ -56,6 +41,7 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
     void OpenInput() override;
 
     std::unique_ptr<IP1Reader> reader_;
+    std::optional<int> headerSequence_;
 
   private:
     struct HeldLine {
@@ -66,10 +52,15 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
         Sides sides = Sides::None; ///< of its receivers; none when one of them wasn't tested
     };
 
+    LineHead ReadHead(std::string_view line) const { return HeadOfLine(job_.input.dataFormat, line); }
     void CopyHeader();
     void TakeLine(std::string_view line, std::span<const P1Record> records);
     void EndShot(bool endsFile);
     void NoteShot(Sides sides);
+    /// Whether a latitude and longitude of the shot show that its grid isn't that of the selected CRS.
+    bool IsInOtherGrid() const;
+    /// The held lines ahead of the notes that may speak of the next shot.
+    std::size_t CountLinesOfShot() const;
     void WriteLines(std::size_t count, Sides shotSides);
     std::string_view TextOf(const HeldLine &line) const;
     /// Nothing while that shot hasn't come.
@@ -83,18 +74,16 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
     /// Writes a line whose receivers may go different ways.
     void WriteReceivers(const HeldLine &line, Sides shotSides);
 
-    std::optional<int> headerSequence_;
     std::string text_;
     std::vector<HeldLine> held_;
     bool hasShot_ = false; ///< some held line has positions or receivers
-    std::optional<int> sp_;
-    std::string lineName_; ///< the shot's first
-    std::string lastName_;
-    std::string lastTime_;
+    ShotAtHand shot_;
+    std::vector<P1HeaderRecord> laterHeader_; ///< while it is being read
     std::vector<App::Coord2D> sources_;
     std::vector<Receiver> receivers_;
     std::map<std::pair<std::string, int>, Sides> earlierShots_;
     std::int64_t untestedReceivers_ = 0;
+    std::optional<std::string> lineInOtherGrid_; ///< the first
 };
 
 } // namespace Domain

@@ -6,12 +6,14 @@
 #include "foundation/text/string_utils.h"
 #include "p1/edit/p111_angles.h"
 #include "p1/edit/p111_line.h"
-#include "p1/p111/p111_line_decoder.h"
+#include "p1/p111/p111_reader.h"
 #include "p1/p111/p111_ref_cache.h"
+#include "p1/shared_header.h"
 #include "px11/entities/entities_crs.h"
 #include "px11/header_decoder.h"
 
 #include <algorithm>
+#include <stdexcept>
 #include <utility>
 
 namespace Domain {
@@ -22,20 +24,14 @@ constexpr int RecordTypeField = 11;
 constexpr int HeightAField = 15;
 constexpr int HeightBField = 18;
 
-/// Trimmed; fields count from 1.
-std::string_view FieldOf(std::string_view line, int number) {
-    if (number > 1) {
-        TakeFields(line, number - 1);
-    }
-    return Utils::Trim(TakeFields(line, 1));
-}
-
-std::optional<int> PointIn(std::string_view field) {
-    double point = 0;
-    return ReadFieldNumber(field, point) ? std::optional(Utils::SaturatedToInt(point)) : std::nullopt;
-}
-
 bool IsBlank(std::string_view fields) { return fields.find_first_not_of(", ") == fields.npos; }
+
+void Decode(const std::vector<P1HeaderRecord> &header, Px11HeaderDecoder &decoded) {
+    for (const P1HeaderRecord &record : header) {
+        decoded.Add(record.text, record.lineNumber);
+    }
+    decoded.Finish();
+}
 
 } // namespace
 
@@ -43,10 +39,7 @@ bool IsBlank(std::string_view fields) { return fields.find_first_not_of(", ") ==
 class SplitFileProcessorP111::BaseCoordinates {
   public:
     explicit BaseCoordinates(IP1Reader &reader) : reader_(reader) {
-        for (const P1HeaderRecord &record : reader.GetHeaderRecords()) {
-            decoded_.Add(record.text, record.lineNumber);
-        }
-        decoded_.Finish();
+        Decode(reader.GetHeaderRecords(), decoded_);
         refs_.emplace(decoded_.header, decoded_.dataTypes, decoded_.Revision());
     }
 
@@ -102,35 +95,15 @@ SplitFileProcessorP111::SplitFileProcessorP111(SplitJob job) : SplitFileProcesso
 
 SplitFileProcessorP111::~SplitFileProcessorP111() = default;
 
-auto SplitFileProcessorP111::ReadHead(std::string_view line) const -> LineHead {
-    if (IsP111DataLine(line)) {
-        return {line[0] == 'R' ? LineKind::Receivers : LineKind::Position, ShotPointOfP111Line(line), FieldOf(line, 3),
-                FieldOf(line, 8)};
+void SplitFileProcessorP111::TakeLaterHeader(const std::vector<P1HeaderRecord> &header) {
+    // The reader knows only the first.
+    if (!SharedHeader(DataFormat::P111, reader_->GetHeaderRecords()).Compare(header).empty()) {
+        throw std::runtime_error("A second header defines other reference systems, objects or record types than the "
+                                 "first. Part the file with Utilities / Split by Line Name, and split those parts.");
     }
-    const auto note = [&](int nameField, int pointField) {
-        const std::optional<int> sp = PointIn(FieldOf(line, pointField));
-        return LineHead{sp ? LineKind::Note : LineKind::Other, sp, FieldOf(line, nameField)};
-    };
-    const std::string_view kind = FieldOf(line, 1);
-    if (kind == "A1") {
-        return note(3, 5);
-    }
-    // What speaks of several shots may concern either side.
-    if (kind == "X1") {
-        return FieldOf(line, 2) == "0" ? note(8, 9) : LineHead{LineKind::Shared};
-    }
-    if (kind == "K1") {
-        const std::optional<int> last = PointIn(FieldOf(line, 5));
-        return !last || last == PointIn(FieldOf(line, 4)) ? note(3, 4) : LineHead{LineKind::Shared};
-    }
-    constexpr std::string_view HeaderKinds[] = {"OGP", "IOGP", "HC", "H1", "H2", "CC", "C1", "M1", "N1"};
-    const bool isHeader = std::ranges::count(HeaderKinds, Utils::UpperCase(kind)) > 0 || IsBlankLine(line);
-    return {isHeader ? LineKind::Header : LineKind::Other};
-}
-
-bool SplitFileProcessorP111::BeginsShot(const LineHead &head, const LineHead &last) const {
-    const bool isOtherLine = !head.lineName.empty() && !last.lineName.empty() && head.lineName != last.lineName;
-    return (head.sp && last.sp && head.sp != last.sp) || (isOtherLine && head.time != last.time);
+    Px11HeaderDecoder decoded;
+    Decode(header, decoded);
+    headerSequence_ = StatedSequenceNumber(decoded.header);
 }
 
 void SplitFileProcessorP111::FindReceivers(std::string_view line, std::span<const P1Record> records,
@@ -168,17 +141,17 @@ std::string SplitFileProcessorP111::AsFirstReceiver(std::string_view line, const
     if (!baseCoordinates_) {
         baseCoordinates_ = std::make_unique<BaseCoordinates>(*reader_);
     }
-    const int type = Utils::TextToIntDef(FieldOf(line, RecordTypeField), 0);
+    const int type = Utils::TextToIntDef(TrimmedField(line, RecordTypeField), 0);
     const auto angles = receiver.record ? baseCoordinates_->Of(*receiver.record, type) : std::nullopt;
     // The line's own first receiver shows whether both CRSs have the same heights.
-    const bool sharesHeight =
-        angles && !FieldOf(line, HeightBField).empty() && FieldOf(line, HeightBField) == FieldOf(line, HeightAField);
+    const bool sharesHeight = angles && !TrimmedField(line, HeightBField).empty() &&
+                              TrimmedField(line, HeightBField) == TrimmedField(line, HeightAField);
 
     std::string fields(receiver.text);
     fields.append(static_cast<std::size_t>(FieldsOfFurtherReceiver - 1 - std::ranges::count(fields, ',')), ',');
     std::string_view rest = fields;
     std::string first(TakeFields(rest, 4)); // the number and CRS A
-    first.append(",").append(angles.value_or(",")).append(",").append(sharesHeight ? FieldOf(fields, 4) : "");
+    first.append(",").append(angles.value_or(",")).append(",").append(sharesHeight ? TrimmedField(fields, 4) : "");
     return first.append(",,,,").append(rest);
 }
 

@@ -12,8 +12,7 @@ class SplitFileProcessorP111 final : public SplitFileProcessorP1 {
     ~SplitFileProcessorP111() override;
 
   protected:
-    LineHead ReadHead(std::string_view line) const override;
-    bool BeginsShot(const LineHead &head, const LineHead &last) const override;
+    void TakeLaterHeader(const std::vector<P1HeaderRecord> &header) override;
     bool MayLackRecords(std::size_t count) const override { return count == 0; }
     void FindReceivers(std::string_view line, std::span<const P1Record> records,
                        std::vector<Receiver> &receivers) const override;

@@ -2,7 +2,6 @@
 
 #include "foundation/text/number_text.h"
 #include "p1/edit/p190_line.h"
-#include "p1/p190/p190_lines.h"
 
 namespace Domain {
 
@@ -22,26 +21,6 @@ bool IsRecordOf(std::string_view line, std::size_t group, const P1Record &record
 }
 
 } // namespace
-
-auto SplitFileProcessorP190::ReadHead(std::string_view line) const -> LineHead {
-    switch (KindOfLine(line)) {
-    case P190LineKind::Receivers:
-        return {LineKind::Receivers};
-    case P190LineKind::Data:
-        return {LineKind::Position, ShotPointOfLine(line), LineNameOfLine(line)};
-    case P190LineKind::Blank:
-    case P190LineKind::Header:
-        return {LineKind::Header};
-    case P190LineKind::EndOfFile:
-        return {LineKind::Shared};
-    default:
-        return {LineKind::Other};
-    }
-}
-
-bool SplitFileProcessorP190::BeginsShot(const LineHead &head, const LineHead &last) const {
-    return last.sp && (head.sp != last.sp || head.lineName != last.lineName);
-}
 
 bool SplitFileProcessorP190::HasBlankCoordinate(const P1Record &record) const {
     const std::string_view line = record.GetRecordIdText();

@@ -46,6 +46,7 @@ struct StoredParms {
         f("InputDir", parms.InputDir);
         f("InsideFolder", parms.InsideFolder);
         f("OutsideFolder", parms.OutsideFolder);
+        f("PolyfileParmsColonAsDelimiter", parms.PolyfileParms.ColonAsDelimiter);
     }
 };
 

@@ -86,6 +86,9 @@ class SplitFilesProcess::FileWork final : public App::SingleFileProcess {
         outputs->Commit();
         lines.resize(std::max<std::size_t>(lines.size(), 1));
         for (const SplitLine &line : lines) {
+            if (lines.size() > 1) {
+                LogInfo("Line " + line.name);
+            }
             ReportLine(line, *outputs);
         }
     }
@@ -110,7 +113,7 @@ class SplitFilesProcess::FileWork final : public App::SingleFileProcess {
         }
         if (tested == 0 && untested > 0) {
             const bool isP2 = run_->parms.Files[run_->fileIndex].dataFormat == DataFormat::P294;
-            throw std::runtime_error(std::string("No shot has a position to test. Check the choice under ") +
+            throw std::runtime_error(std::string("No shot has a position to test. Check the log, and the choice under ") +
                                      (isP2 ? "\"Use P2 Position\"." : "\"Use P1 Record\"."));
         }
     }

@@ -44,7 +44,7 @@ struct SplitPlan {
     std::vector<std::vector<App::Coord2D>> gridPolygon;
 };
 
-/// Also makes the output folders, unless something else keeps the run from starting.
+/// Also makes the output folders, unless the polygon keeps the run from starting.
 SplitPlan PlanSplit(const SplitFilesProcessParms &parms);
 
 /// "line.IN.p190"

@@ -1,5 +1,6 @@
 #include "tools/split/split_outputs.h"
 
+#include "foundation/files/file_group.h"
 #include "foundation/files/safe_file.h"
 
 #include <stdexcept>
@@ -32,12 +33,16 @@ void SplitOutputs::WriteLine(Sides sides, std::string_view line) {
 }
 
 void SplitOutputs::Commit() {
-    for (const auto step : {&App::SafeFile::Sync, &App::SafeFile::Commit}) {
-        for (const auto &file : files_) {
-            if (file && !(*file.*step)()) {
-                throw std::runtime_error(file->ErrorText());
-            }
-        }
+    const auto &[inside, outside] = files_;
+    if (!inside) {
+        return;
+    }
+    App::FileGroup group;
+    if (!group.Add({inside.get(), outside.get()})) {
+        throw std::runtime_error((inside->IsOk() ? outside : inside)->ErrorText());
+    }
+    if (const std::vector<std::string> errors = group.Commit(); !errors.empty()) {
+        throw std::runtime_error(errors.front());
     }
 }
 

@@ -104,9 +104,34 @@ TEST_F(SplitByLineName, LosesNoLineOfP190) {
 
 TEST_F(SplitByLineName, LinesOfP111MayMeetAtOneShotPoint) {
     const std::string header = "OGP,OGP P1,1,1.1\nN1,0\n";
-    const std::string a = "P1,0,A,,7,,1,10:00\nP1,0,other name,,7,,1,10:00\nP1,0,A,,7,,1,10:01\nR1,0,,,,,1,\n";
+    const std::string a = "P1,0,A,,7,,1,10:00\nP1,0,other name,,7,,1,10:00\nP1,0,A,,7,,1,10:01\nR1,0,,,,,1,\n"
+                          "R1,0,,,7,,1,10:02\n";
     const std::string b = "S1,0,B,,7,,1,12:00\n";
     EXPECT_EQ(Split(header + a + b), (Parts{{"A.0.x", header + a}, {"B.0.x", header + b}}));
+}
+
+TEST_F(SplitByLineName, NotesOfP111AheadOfALineGoWithIt) {
+    const std::string header = "OGP,OGP P1,1,1.1\nN1,0\n";
+    const std::string a = "A1,0,A,,1\nP1,0,A,,1,,1,10:00\nK1,0,C,1,2\nP1,0,A,,2,,1,10:01\n"
+                          "K1,0,B,5,6\nR1,0,A,,2,,1,10:01\nK1,0,C,3,4\nK1,0,A,2,2\n";
+    const std::string b = "X1,0,1,T,1,1,1,B,5\nCC,1,0,0,remark\nA1,0,B,,5\nP1,0,B,,5,,1,12:00\nK1,0,A,1,1\n";
+    EXPECT_EQ(Split(header + a + b), (Parts{{"A.0.x", header + a}, {"B.0.x", header + b}}));
+
+    const std::string second = "OGP,OGP P1,1,1.1\nN1,0,second\n";
+    EXPECT_EQ(Split(header + a + second + b),
+              (Parts{{"A.0.x", header + a},
+                     {"B.0.x", second + "CC,1,0,0,remark\n" + Utils::RemoveText(b, "CC,1,0,0,remark\n")}}));
+}
+
+TEST_F(SplitByLineName, EachHeaderOfSPSServesThePartsBehindIt) {
+    const std::string old = "H00 SPS format version SPS001\nH01 north\n";
+    const std::string newer = "H00 SPS format version 2.1\nH01 south\n";
+    const std::string a = "SLINE_WITH_NAME_A    1001\nH26 remark\n";
+    const std::string b = "SLINE_WITH_NAME_B    1001\n";
+    const std::string c = "S   2001.00   1001.00\nS   2001.00   2001.00\n";
+    EXPECT_EQ(
+        Split(old + a + b + newer + c),
+        (Parts{{"LINE_WITH_NAME_A.0.x", old + a}, {"LINE_WITH_NAME_B.0.x", old + b}, {"2001.00.0.x", newer + c}}));
 }
 
 TEST_F(SplitByLineName, NumbersItsPartsAndGivesThemTheExtensionOfAZipMember) {

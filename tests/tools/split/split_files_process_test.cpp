@@ -10,6 +10,7 @@
 #include "tests/tools/split/split_files_p294.h"
 #include "tests/tools/tool_run.h"
 #include "tools/split/split_files_process.h"
+#include "tools/split/split_outputs.h"
 
 #include <algorithm>
 #include <filesystem>
@@ -340,6 +341,7 @@ TEST_F(Split, ReportsTheRangesOfEachLineAndCountsShotsWithoutAPosition) {
     EXPECT_TRUE(Has(log, "Line A_007: 3 shots without a position to test, in neither file: SP 4 - 6\n")) << log;
     EXPECT_TRUE(Has(log, StrFormat("\n%-50s SP      1 -      2\n%50s SP      7 -      7\na.ex.p190", "a.in.p190", "")))
         << log;
+    EXPECT_TRUE(Has(log, "\nLine B_012\na.in.p190")) << log;
     EXPECT_EQ(Read("report.txt"), "Polygon: area.txt\r\n"
                                   "     -1.000E     100.000N\r\n5000000.000E     100.000N\r\n"
                                   "5000000.000E     200.000N\r\n     -1.000E     200.000N\r\n\r\n"
@@ -390,6 +392,51 @@ TEST_F(Split, PartsLinesWithEqualShotPointsAndKeepsNotesWithTheirShots) {
     EXPECT_EQ(ReportRows().size(), 3u);
 }
 
+TEST_F(Split, GivesLinesThatNameAShotToItWhenItsShotPointComesAgain) {
+    parms.P1RecType = NodeType::FiringSource;
+    const std::string first = P111Source("A", 7, 1, "150.0") + P111Source("A", 8, 2, "150.0");
+    const std::string again = "A1,0,A,,7,,2,,1,1,5\r\n" + P111Source("A", 7, 3, "250.0");
+    RunOn("p111", P111Header() + first + again);
+    EXPECT_EQ(OwnLinesOf(inside), OwnLinesOf(P111Header() + first));
+    EXPECT_EQ(OwnLinesOf(outside), OwnLinesOf(P111Header() + again));
+
+    const auto shot = [](int sp, const char *northing) {
+        return Data('U', "A", sp, northing) + Data('S', "A", sp, northing); // a letter of the user's own
+    };
+    RunOn("p190", P190Header + shot(1, "150.0") + shot(2, "250.0") + shot(1, "250.0"));
+    EXPECT_EQ(OwnLinesOf(inside), LinesOf(P190Header + shot(1, "150.0")));
+    EXPECT_EQ(OwnLinesOf(outside), LinesOf(P190Header + shot(2, "250.0") + shot(1, "250.0")));
+}
+
+TEST_F(Split, TakesTheSequenceNumberOfASecondHeaderAndRefusesOtherDefinitions) {
+    parms.P1RecType = NodeType::FiringSource;
+    const auto header = [](int sequence) { return P111Header() + StrFormat("H1,0,2,0,Sequence,8,%d,,\r\n", sequence); };
+    const std::string first = header(41) + P111Source("A", 7, 1, "150.0");
+    const std::string shot = P111Source("B", 7, 2, "250.0");
+    RunOn("p111", first + Utils::ReplaceText(header(42), "8806,500000", "8806,400000") + shot);
+    EXPECT_TRUE(Has(log, "A second header defines other") && hasErrors && inside.empty()) << log;
+
+    RunOn("p111", first + header(42) + shot);
+    EXPECT_EQ(ReportRows(), (Texts{"In A 0041 7 7", "Out B 0042 7 7"})) << log;
+    EXPECT_EQ(OwnLinesOf(outside), OwnLinesOf(header(41) + header(42) + shot));
+}
+
+TEST_F(Split, WarnsOfALineInAnotherGrid) {
+    UseCRSOfSurvey();
+    const std::string next = Utils::ReplaceText(Data('V', "B", 1, "6707123.7"), "N003", "N009"); // as in zone 32
+    RunOn("p190", P190Header + Data('V', "A", 1, "6707123.7") + next);
+    EXPECT_TRUE(Has(log, "of line B don't fit its grid in the selected CRS") && !hasErrors) << log;
+}
+
+TEST_F(Split, KeepsTheOldInsideFileWhenTheOutsideOneCannotTakeItsPlace) {
+    folder.Write("a.in.p190", "old");
+    SplitOutputs outputs(folder.Path("a.in.p190"), folder.Path("a.ex.p190"), false);
+    outputs.WriteLine(Sides::Both, "new");
+    folder.Write("a.ex.p190/in the way", "");
+    EXPECT_THROW(outputs.Commit(), std::runtime_error);
+    EXPECT_EQ(Read("a.in.p190"), "old");
+}
+
 TEST_F(Split, FailsAFileOfWhichNoShotCanBeTestedAndGoesOn) {
     parms.P1RecType = NodeType::FiringSource;
     Run({folder.Write("a.p190", P190Header + Data('V', "A", 1, "150.0")),
@@ -407,7 +454,9 @@ TEST_F(Split, KeepsWhatFollowsTheEndOfTheDataButRefusesOtherTexts) {
     RunOn("p190", P190Header);
     EXPECT_TRUE(!hasErrors && Has(log, "No shots found.")) << log;
     RunOn("p190", P190Header + "Dear colleague\r\n");
-    EXPECT_TRUE(hasErrors);
+    EXPECT_TRUE(hasErrors && Has(log, "it is no survey file") && !Has(log, "SP 0")) << log;
+    RunOn("p190", "");
+    EXPECT_TRUE(hasErrors && Has(log, "The file is empty.")) << log;
 }
 
 TEST_F(Split, NamesItsOutputsAndMakesTheirFolders) {
@@ -514,6 +563,7 @@ TEST_F(Split, ProjectsKeepBlanksInThePolygonsFormat) {
         SplitFilesParms written = parms;
         written.PolyfileParms.Format = "  xxx yyy ";
         written.PolyfileParms.Delimiter = delimiter;
+        written.PolyfileParms.ColonAsDelimiter = true;
         written.P1RecType = NodeType::Receiver;
         ASSERT_TRUE(file.Write(written));
         SplitFilesParms read;
