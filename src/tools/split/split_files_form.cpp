@@ -241,11 +241,12 @@ bool TSplitFilesForm::OpenPolygonFile(Domain::SplitFilesProcessParms &parms) {
     Domain::ExternalDataReader reader(parms_.PolyfileParms);
     std::vector<Domain::ExdatData> nodes;
     reader.Read(nodes);
+    delete polygonMessages_;
     if (reader.HasErrorsOrWarnings()) {
-        auto *messages = new TLogView(this);
-        messages->setWindowTitle("Polygon Data");
-        messages->AddLines(reader.GetAllMessages());
-        messages->show();
+        polygonMessages_ = new TLogView(this);
+        polygonMessages_->setWindowTitle("Polygon Data");
+        polygonMessages_->AddLines(reader.GetAllMessages());
+        polygonMessages_->show();
     }
     if (nodes.size() < 3) {
         ShowErrorBox("Polygon has less than 3 nodes");

@@ -12,6 +12,7 @@
 class QLabel;
 class QTabWidget;
 class TDialog;
+class TLogView;
 
 namespace Gui {
 
@@ -67,6 +68,7 @@ class TSplitFilesForm : public ToolFrame, private ParameterFileMenu::Client {
     CRSManagerMediator crsManager_{this};
     FirstFileCRS firstFile_;
     QLabel *noCRSHint_;
+    QPointer<TLogView> polygonMessages_; ///< of the latest reading
     ParameterFileMenu *menu_;
     App::UiLifetime lifetime_;
 };

@@ -113,8 +113,9 @@ class SplitFilesProcess::FileWork final : public App::SingleFileProcess {
         }
         if (tested == 0 && untested > 0) {
             const bool isP2 = run_->parms.Files[run_->fileIndex].dataFormat == DataFormat::P294;
-            throw std::runtime_error(std::string("No shot has a position to test. Check the log, and the choice under ") +
-                                     (isP2 ? "\"Use P2 Position\"." : "\"Use P1 Record\"."));
+            throw std::runtime_error(
+                std::string("No shot has a position to test. Check the log, and the choice under ") +
+                (isP2 ? "\"Use P2 Position\"." : "\"Use P1 Record\"."));
         }
     }
 

@@ -1,6 +1,7 @@
 #include "epsg_gui/pickers/crs_selection_frame.h"
 #include "foundation/files/paths.h"
 #include "gui/base/prompt_dialog.h"
+#include "gui/log/log_view.h"
 #include "project/project_paths.h"
 #include "tests/support/temp_home.h"
 #include "tests/survey/p190_text.h"
@@ -64,7 +65,11 @@ TEST_F(SplitForm, SplitsInTheCRSOfTheFirstFile) {
     folder.Write("area.txt", "0 0\n1 1\n0 0\n");
     Run();
     EXPECT_EQ(desktop.messages.back().text, "Polygon has less than 3 nodes");
-    EXPECT_TRUE(form->close()); // nothing was changed, so nothing is asked
+    folder.Write("area.txt", "no corners\n");
+    Run();
+    Run();
+    EXPECT_EQ(form->findChildren<TLogView *>().size(), 1); // old complaints would mislead
+    EXPECT_TRUE(form->close());                            // nothing was changed, so nothing is asked
 }
 
 TEST_F(SplitForm, AsksForTheNodeOfAP294FileUntilItIsStopped) {

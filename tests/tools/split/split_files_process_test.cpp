@@ -77,6 +77,7 @@ class Split : public testing::Test {
         parms.Files = ListFiles(paths);
         for (P1FileDetails &file : parms.Files) {
             file.dataFormat = file.filePath.ends_with(".p294") ? DataFormat::P294 : file.dataFormat;
+            file.dataFormat = file.dataFormat == DataFormat::None ? DataFormat::P190 : file.dataFormat; // as the list
         }
         SplitFilesProcess process(parms);
         log = RunTool(process, steps);
