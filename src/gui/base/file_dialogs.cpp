@@ -71,7 +71,8 @@ QStringList QtFilters(std::string_view filter) {
         QStringList masks = q(parts[i + 1]).split(';', Qt::SkipEmptyParts);
         masks.replaceInStrings(QRegularExpression("^\\*\\.\\*$"),
                                "*"); // "*.*" means every file, also those without a dot
-        filters << q(parts[i]) + " (" + masks.join(' ') + ")";
+        const QString name = q(parts[i]), ending = " (" + masks.join(' ') + ")";
+        filters << (name.endsWith(ending) ? name : name + ending);
     }
     return filters;
 }

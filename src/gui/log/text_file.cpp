@@ -72,14 +72,18 @@ bool AgreeToSize(const std::string &path, std::int64_t size) {
 
 } // namespace
 
-bool TextFile::Load(const std::string &path, LogEdit &edit) {
+bool TextFile::MayShow(const std::string &path) {
     error_.clear();
     const std::int64_t size = Utils::FileSizeOfPath(path);
     if (size > LargestFile) {
         error_ = path + "\n\nThe file is too large to be shown: it has " + Utils::FormatFileSize(size) + ".";
         return false;
     }
-    if (!AgreeToSize(path, size)) {
+    return AgreeToSize(path, size);
+}
+
+bool TextFile::Load(const std::string &path, LogEdit &edit) {
+    if (!MayShow(path)) {
         return false;
     }
     const TWaitCursor wait;

@@ -87,10 +87,12 @@ bool AcceptanceTestProcessor::LoadLine(const P1FileDetails &file) {
     finished_ = false;
     whole_ = true;
     reportFileName_ = AcceptanceTestReportFileName(file, type_, reportFolder_);
-    RemoveOldReport(reportFileName_);
-    RemoveOldReport(Utils::ChangeFileExt(reportFileName_, "html"));
-
     loaded_ = ReadLine();
+    // Files of one name share their reports as they share their database: one without results leaves both alone.
+    if (loaded_ || !Utils::FileExists(results_.ProcessDBPath(file, type_))) {
+        RemoveOldReport(reportFileName_);
+        RemoveOldReport(Utils::ChangeFileExt(reportFileName_, "html"));
+    }
     plotsWithTests_ = static_cast<int>(
         std::ranges::count_if(plotData_.plotNames, [this](const std::string &name) { return set_.HasItem(name); }));
     return loaded_;

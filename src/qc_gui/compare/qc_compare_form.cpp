@@ -237,6 +237,9 @@ void TQCCompareForm::StartRun(bool automatic) {
     parms.files2 = P1ListFrame2->GetFiles();
     parms.firstSP = ControlTextToIntDef(options_->FSP, 0);
     parms.lastSP = ControlTextToIntDef(options_->LSP, 0);
+    if (!automatic) {
+        RunButton->setFocus(); // from a button that turns grey it would go on to a folder, and select its text
+    }
     shownFiles_ = {};
     progress_.Reset();
     MainPageControl->setCurrentIndex(GeneralPage);

@@ -25,6 +25,12 @@ TLogView *ShowReport(QWidget *owner, const ReportView &view, const std::vector<s
 }
 
 void ShowReportFile(QWidget *owner, const ReportView &view) {
+    if (TextFile file; !file.MayShow(view.path)) {
+        if (!file.ErrorText().empty()) {
+            ShowErrorBox(file.ErrorText());
+        }
+        return;
+    }
     const auto report = WaitForValue(owner, "Reading " + view.path, [path = view.path] {
         std::vector<std::string> lines;
         return Utils::ReadTextFileLines(path, lines) ? std::optional(std::move(lines)) : std::nullopt;

@@ -119,4 +119,6 @@ TEST_F(FileDialogs, OfferTheSharedFilters) {
     QFileDialog dialog;
     Gui::SetDialogFilter(dialog, std::string(App::Filter::P1) + App::Filter::Graphics + App::Filter::All);
     EXPECT_EQ(dialog.nameFilters(), QStringList({"P1 files (*p1*)", "Graphics files (*.dxf *.shp)", "All files (*)"}));
+    Gui::SetDialogFilter(dialog, "Reports (*.txt)|*.txt|");
+    EXPECT_EQ(dialog.nameFilters(), QStringList("Reports (*.txt)"));
 }

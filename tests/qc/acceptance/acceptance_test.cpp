@@ -189,6 +189,16 @@ TEST_F(Acceptance, ABatchSkipsALineWithoutResultsAndKeepsOldVerdictsAfterACancel
     EXPECT_FALSE(Utils::FileExists(project.folder.Path("reports/1001P001.p190.offsets.acc_test.txt")));
 }
 
+TEST_F(Acceptance, ANamesakeWithoutResultsLeavesTheReportAlone) {
+    std::vector<P1FileDetails> lines = RunLines(1);
+    lines.emplace_back().SetFullPathName(project.folder.Path("reprocessed/" + lines[0].GetFileName()));
+    AcceptanceTestProcess batch(project.parms.databaseFolder, project.parms.reportFolder, QCType::Offsets, "metres",
+                                MakeSet(QCType::Offsets, {{"Layback", Radial, passing}}), lines);
+    RunTool(batch);
+    EXPECT_TRUE(batch.HasErrors());
+    EXPECT_TRUE(Has(project.folder.Read("reports/1001P001.p190.offsets.acc_test.txt"), "PASS"));
+}
+
 TEST_F(Acceptance, SetsAreReplacedWholeOrNotAtAll) {
     std::vector<int> ids{1};
     EXPECT_TRUE(sets.ReadAllStatTestIds(ids) && ids.empty());

@@ -318,15 +318,18 @@ TEST_F(CompareFormTest, GivesUpALineWhoseDatabaseIsBrokenWithoutAQuestion) {
 TEST_F(CompareFormTest, ClosesWhileItReadsOrScans) {
     WriteLine("1/a.p190", "LINE");
     WriteLine("2/b.p190", "LINE");
+    const auto countThreads = [] { return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {}); };
     for (const bool scans : {false, true}) {
         appData.Project.compare.autoProcessNew = scans;
         OpenWith(Original, Reprocessed);
+        const auto threads = countThreads();
         DB::SQLite database(folder.Path("database/qc.db"));
         database.Execute("BEGIN EXCLUSIVE");
         scans ? form->RunAutoProcessing() : Find<QAbstractButton>("RunAccTests").click();
         EXPECT_TRUE(form->IsBusy());
         Close();
         database.Execute("ROLLBACK");
+        EXPECT_TRUE(QTest::qWaitFor([&] { return countThreads() <= threads; }, 60'000)); // the worker ends by itself
     }
     EXPECT_FALSE(appData.HasActiveProcesses());
 }

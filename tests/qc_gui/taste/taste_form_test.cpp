@@ -227,6 +227,20 @@ TEST_F(TasteFormTest, StopsAndClosesWhileTheDatabaseIsLocked) {
     EXPECT_EQ(desktop.messages[0].text, "ABORT PROCESS?");
 }
 
+TEST_F(TasteFormTest, OpensAReportFileButNoWholeSurvey) {
+    const std::string huge = folder.Write("huge.txt", "");
+    std::filesystem::resize_file(huge, 3ULL << 30);
+    desktop.ChooseFile(huge);
+    Choose("MainMenuFileOpenReportFile");
+    EXPECT_NE(desktop.messages.at(0).text.find("too large"), std::string::npos);
+    EXPECT_FALSE(taste->findChild<TLogView *>());
+
+    desktop.ChooseFile(folder.Write("reports/a.offsets.txt", "PASS\r\n"));
+    Choose("MainMenuFileOpenReportFile");
+    ASSERT_TRUE(taste->findChild<TLogView *>());
+    EXPECT_EQ(taste->findChild<TLogView *>()->MainLog->toPlainText().trimmed(), "PASS");
+}
+
 TEST_F(TasteFormTest, PlotsTheFeatherTrend) {
     taste->FormModeTabSet->setCurrentIndex(0);
     Press(*taste, "FeatherTrendButton");
