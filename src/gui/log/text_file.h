@@ -22,7 +22,8 @@ class TextFile {
     /// Reads the file into the control. False when it can't be read (`ErrorText` says why), or when the user, asked
     /// about a very large file, decides against it (no `ErrorText` then). The control and this stay as they were.
     bool Load(const std::string &path, LogEdit &edit);
-    /// The first step of `Load`, for those who read by themselves: refuses a huge file, and asks about a very large one.
+    /// The first step of `Load`, for those who read by themselves: refuses a huge file, and asks about a very large
+    /// one.
     bool MayShow(const std::string &path);
     /// False when the file's encoding has no place for a character of the text. `Save` refuses such a text, too.
     bool CanHold(const QTextDocument &text);

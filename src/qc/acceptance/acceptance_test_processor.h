@@ -32,7 +32,8 @@ class AcceptanceTestProcessor : public App::ModuleErrorHandler {
                             std::string gridUnits, QCProcessPlotStatTestSet set,
                             AcceptanceTestProcessorObserver *observer = nullptr);
 
-    /// Deletes the line's old reports, but not a namesake's. False, with an error, when it has no results that can be read.
+    /// Deletes the line's old reports, but not a namesake's. False, with an error, when it has no results that can be
+    /// read.
     bool LoadLine(const P1FileDetails &file);
     /// Tests one plot, and after the last one finishes the line.
     void TestLine();
