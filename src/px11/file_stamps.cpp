@@ -17,6 +17,15 @@ std::string MakeFileWrittenByComment(std::string_view moduleName, bool withColon
                             withColon ? ":" : "", now.minute);
 }
 
+bool IsP111StampRecord(std::string_view line) {
+    constexpr int ValueField = 5;
+    constexpr std::string_view OriginalFileAttribute = "2";
+    const std::vector<std::string> fields = Utils::SplitString(line, ',', true);
+    return fields.size() > ValueField &&
+           ((line.starts_with("H1,0,1,0,") && fields[ValueField].starts_with("File written by ")) ||
+            (line.starts_with("H1,0,2,0,") && fields[ValueField] == OriginalFileAttribute));
+}
+
 std::string RestampFileIdentificationRecord(std::string_view line, std::string_view outputFileName,
                                             App::DateTime time) {
     std::vector<std::string> fields = Utils::SplitString(line, ',');

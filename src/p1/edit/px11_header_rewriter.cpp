@@ -70,9 +70,9 @@ Px11HeaderRewriter::Px11HeaderRewriter(const std::vector<P1HeaderRecord> &record
 }
 
 void Px11HeaderRewriter::Stamp(std::string_view moduleName, const std::vector<std::string> &comments,
-                               const std::string &inputName) {
+                               const std::string &inputName, App::DateTime time) {
     builder_.RebuildSummaryRecords(true);
-    builder_.AddFileProcessingDetails(MakeFileWrittenByComment(moduleName, false));
+    builder_.AddFileProcessingDetails(MakeFileWrittenByComment(moduleName, false, time));
     for (const std::string &comment : comments) {
         builder_.AddFileProcessingDetails(comment);
     }

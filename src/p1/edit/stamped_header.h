@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/text/date_time.h"
 #include "p1/p1_header_record.h"
 
 #include <string>
@@ -15,6 +16,7 @@ struct HeaderStamp {
     std::vector<std::string> inputPaths = {}; ///< P1/11 has an "Original File" for each
     bool p111TimeWithColon = false;
     bool namesArchives = false; ///< an input in a zip archive is "archive.zip > member", else the member alone
+    App::DateTime time = App::DateTime::Now();
 };
 
 /// The lines of a copied header, and the stamps behind them. P1/90 gets one comment, filled to 80 columns. P1/11 gets

@@ -94,7 +94,7 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
         notes.push_back("Warning: " + reason);
     }
     rewriter.Stamp("Convert", parms_.AddProcessingComments ? parms_.Comments : std::vector<std::string>(),
-                   details.GetFileName());
+                   details.GetFileName(), parms_.StampTime);
 
     const std::vector<P1HeaderRecord> newHeader = rewriter.Export(output.FileName());
     Px11HeaderRewriter written(newHeader, {});

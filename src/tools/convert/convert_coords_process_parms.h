@@ -22,6 +22,8 @@ struct ConvertCoordsProcessParms {
     bool AddProcessingComments = true;
     std::vector<std::string> Comments; ///< for the log and the headers
     unsigned Threads = 0;              ///< 0 for all cores
+    /// One for all outputs, so that their headers agree.
+    App::DateTime StampTime = App::DateTime::Now();
 
     /// Describes the two CRSs and the transformations in `Comments`.
     void BuildComments();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/text/date_time.h"
 #include "foundation/files/output_check.h"
 #include "foundation/process/line_files_process.h"
 #include "foundation/streams/run_output.h"
@@ -14,6 +15,7 @@ struct UpdateHeaderOptions {
     std::string HeaderFile;
     std::vector<std::string> InputFiles;
     std::string OutputFileNameModifier; ///< may be empty
+    App::DateTime StampTime = App::DateTime::Now(); ///< one for all outputs, so that their headers agree
 };
 
 /// Writes each P1/90 or P1/11 file anew with the header of another file, a stamp, and its own data lines unchanged.

@@ -108,7 +108,7 @@ void TideP111Processor::WriteHeader(const std::vector<P1HeaderRecord> &header) {
         }
     }
 
-    rewriter.Stamp("Bathymetry", DatedComments(), file_.details.GetFileName());
+    rewriter.Stamp("Bathymetry", DatedComments(), file_.details.GetFileName(), file_.stampTime);
     for (const auto &records : {rewriter.Export(file_.output.FileName()), rewriter.OtherLines()}) {
         for (const P1HeaderRecord &record : records) {
             file_.output.WriteLine(record.text);

@@ -98,7 +98,7 @@ void TideP190Processor::WriteHeader(const std::vector<P1HeaderRecord> &header) {
     for (const std::string &line : lines) {
         builder.WriteRawLine(line);
     }
-    builder.WriteComment(MakeFileWrittenByComment("Bathymetry", true));
+    builder.WriteComment(MakeFileWrittenByComment("Bathymetry", true, file_.stampTime));
     builder.WriteComments(DatedComments());
 }
 

@@ -69,7 +69,7 @@ bool TideProcess::BeginFile(IP1Reader &reader) {
         return Fail(output_.ErrorText());
     }
     LogInfo("Output file: " + outputPaths_[index]);
-    const TideFile file{parms_, table_, Files()[index], reader, *writer, *this, unitOfRun_};
+    const TideFile file{parms_, table_, Files()[index], reader, *writer, *this, unitOfRun_, startTime_};
     if (format == DataFormat::P111) {
         processor_ = std::make_unique<TideP111Processor>(file);
     } else {

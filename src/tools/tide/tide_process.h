@@ -40,6 +40,7 @@ class TideProcess final : public P1FilesProcess {
     TideParms parms_;
     std::vector<std::shared_ptr<EPSG::Entity>> entities_; ///< what `parms_` points to
     const TideTable table_;
+    const App::DateTime startTime_ = App::DateTime::Now();
     std::vector<std::string> outputPaths_;
     HeightUnit unitOfRun_;
     App::RunOutput output_{false};

@@ -94,7 +94,7 @@ int TideProcessor::FirstYear() const {
 }
 
 std::vector<std::string> TideProcessor::DatedComments() const {
-    const App::DateTimeFields today = App::DateTime::Now().Decode();
+    const App::DateTimeFields today = file_.stampTime.Decode();
     std::vector<std::string> comments = BuildTideComments(file_.parms);
     for (std::string &comment : comments) {
         comment.insert(0, Utils::StrFormat("%02d/%02d/%02d ", today.day, today.month, today.year % 100));

@@ -34,6 +34,7 @@ struct TideFile {
     App::StreamWriter &output;
     App::ThreadableProcess &log;
     HeightUnit &unitOfRun; ///< of the first output whose unit is known
+    App::DateTime stampTime; ///< one for all outputs of a run, so that their headers agree
 };
 
 /// Corrects the depths of one file of one format, and leaves all other bytes of its data lines alone:

@@ -1,9 +1,11 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "p1/reader/p1_reader.h"
 #include "qc/processors/depth_profile.h"
 #include "qc/processors/integrity/format_exceptions.h"
 #include "qc/processors/integrity/integrity_report.h"
+#include "qc/processors/integrity/reference_header.h"
 #include "qc/run/qc_multi_file_process.h"
 #include "qc/run/qc_outputs.h"
 #include "reports/report_writer.h"
@@ -282,6 +284,30 @@ TEST(QCIntegrity, PassesNoComparisonThatItCouldNotMake) {
         const std::string report = Output(project, "integrity", ".txt");
         EXPECT_EQ(project.Status(path, QCType::Integrity), status) << report;
         EXPECT_NE(report.find(finding), report.npos) << report;
+    }
+}
+
+TEST(QCIntegrity, TakesTheStampsOfP111ForComments) {
+    const TempFolder folder;
+    const std::string text = Survey::P111Text(Ruler().Make(), {.version = 20});
+    QCParms parms;
+    parms.referenceFile = folder.Write("reference.p111", text);
+    const std::tuple<const char *, bool, bool> cases[] = {
+        // added line, differs without comments, and with them
+        {"IOGP,IOGP P1,1,2.0,1,2024:05:04,11:00:00,L1002.p111,Example Navigation", false, false},
+        {"H1,0,1,0,Processing Details  ,File written by Velkor Tarvomi 15.70 Merge module 04/05/24 1100", false, true},
+        {"H1,0,2,0,Original File,2,L1002.p111,,", false, true},
+        {"H1,0,1,0,Processing Details,Smoothed", true, true},
+        {"H1,0,2,0,Receiver Groups Per Shot,1,2,,", true, true}};
+    for (const auto &[line, differs, differsWithComments] : cases) {
+        std::vector<P1HeaderRecord> header = OpenP1Reader({}, parms.referenceFile)->GetHeaderRecords();
+        header.emplace_back().text = line;
+        for (const bool withComments : {false, true}) {
+            parms.integrity.compareComments = withComments;
+            EXPECT_EQ(!ReferenceHeader(parms).FindDifferences(header).empty(),
+                      withComments ? differsWithComments : differs)
+                << line;
+        }
     }
 }
 

@@ -146,3 +146,14 @@ TEST_F(HeaderUpdate, NeverReplacesTheHeaderFile) {
     EXPECT_TRUE(process.HasErrors());
     EXPECT_EQ(folder.Read("a.new.p190"), "H0100 x\n");
 }
+
+// Or a run that lasts into the next minute would give headers that Concatenate takes for different.
+TEST_F(HeaderUpdate, StampsAllOutputsWithTheTimeOfTheRun) {
+    const std::string text = Survey::P111Text(Survey::MakeLine({.shots = 2}));
+    const std::vector<std::string> inputs = {folder.Write("a.p111", text), folder.Write("b.p111", text)};
+    UpdateHeaderProcess process({inputs[0], inputs, "new", App::DateTime::Encode(2024, 5, 3, 23, 59, 59)});
+    RunTool(process);
+    for (const char *output : {"a.new.p111", "b.new.p111"}) {
+        EXPECT_NE(folder.Read(output).find("Update Header module 03/05/24 2359"), std::string::npos) << output;
+    }
+}

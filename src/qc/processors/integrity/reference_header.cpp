@@ -3,17 +3,21 @@
 #include "foundation/files/text_compare.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
+#include "px11/file_stamps.h"
 
 namespace Domain {
 
 namespace {
 
 bool BelongsToOneFile(std::string_view line) {
-    return line.starts_with("H0201") || line.starts_with("OGP") || line.starts_with("N1,") ||
+    return line.starts_with("H0201") || line.starts_with("OGP") || line.starts_with("IOGP") || line.starts_with("N1,") ||
            line.find("WAYPOINT") != std::string_view::npos;
 }
 
-bool IsComment(std::string_view line) { return line.starts_with("H2600") || line.starts_with("CC,"); }
+/// What P1/90 says of a file's origin in comments, P1/11 says in records of their own.
+bool IsComment(std::string_view line) {
+    return line.starts_with("H2600") || line.starts_with("CC,") || IsP111StampRecord(line);
+}
 
 } // namespace
 
