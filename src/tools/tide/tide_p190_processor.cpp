@@ -115,11 +115,15 @@ std::string TideP190Processor::HeaderLine(std::string_view line) {
 
 std::string TideP190Processor::DatumLine(std::string_view line) {
     std::string result(line);
-    SetColumns(result, DatumAbbreviation, VerticalReferenceName(file_.parms.vertical_datum, false));
-    SetColumns(result, DatumName, VerticalReferenceName(file_.parms.vertical_datum, true));
+    const std::string abbreviation = VerticalReferenceName(file_.parms.vertical_datum, false);
+    const std::string name = VerticalReferenceName(file_.parms.vertical_datum, true);
+    SetColumns(result, DatumAbbreviation, abbreviation);
+    SetColumns(result, DatumName, name);
     const std::string before = WithSingleBlanks(HeaderValue.Of(line));
     const std::string after = WithSingleBlanks(HeaderValue.Of(result));
-    if (before != after && oldDatums_.insert(before).second) {
+    const bool isTheSame =
+        Utils::SameText(before, after) || Utils::SameText(before, name) || Utils::SameText(before, abbreviation);
+    if (!isTheSame && oldDatums_.insert(before).second) {
         file_.log.LogWarning("The vertical datum in H1700 changes from \"" + before + "\" to \"" + after + "\".");
     }
     return result;
