@@ -103,7 +103,8 @@ std::string TideTable() {
     std::string table;
     for (int hour = 0; hour < 13; ++hour) {
         for (const int minute : {0, 10}) {
-            table += StrFormat("2024 05 01 %02d:%02d %.1f\n", hour, minute, hour * TidePerHour + minute * TidePerMinute);
+            table +=
+                StrFormat("2024 05 01 %02d:%02d %.1f\n", hour, minute, hour * TidePerHour + minute * TidePerMinute);
         }
     }
     return table;

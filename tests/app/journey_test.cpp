@@ -135,7 +135,7 @@ class OneSurvey : public testing::TestWithParam<std::string> {
     }
     static void ExpectNoComplaints(const Gui::ToolFrame &tool) {
         const QString log = tool.LogFrame->Log->toPlainText();
-        EXPECT_FALSE(log.contains(QRegularExpression("warning|error|fail", QRegularExpression::CaseInsensitiveOption)))
+        EXPECT_FALSE(log.contains(QRegularExpression("warn|error|fail", QRegularExpression::CaseInsensitiveOption)))
             << s(log);
     }
     void Finish(Gui::ToolFrame &tool) {
@@ -460,7 +460,8 @@ void OneSurvey::PlotTheStreamers() {
         const Survey::Position &middle = *truth[Reshoot].shots.front().Find({'R', 1, 0, streamer, 0, 6});
         const Gui::PixelPoint pixel =
             picture.GetGeometry().ToPixel(middle.easting - origin.easting, middle.northing - origin.northing);
-        EXPECT_TRUE(HasColourNear(picture.GetImage(), QPointF(pixel.x, pixel.y).toPoint(), colour)) << "streamer " << streamer;
+        EXPECT_TRUE(HasColourNear(picture.GetImage(), QPointF(pixel.x, pixel.y).toPoint(), colour))
+            << "streamer " << streamer;
     }
     surveyor.Exit(shapes);
 }

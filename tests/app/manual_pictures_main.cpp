@@ -1,11 +1,15 @@
 // Takes a picture of each window at work on the example files, for `docs/make_pictures`, which gives it an empty home.
 //     manual_pictures FOLDER
 
-#include "epsg_gui/lists/database_selector.h"
+#include "epsg_gui/lists/entity_lists.h"
 #include "epsg_gui/manager/copy_page.h"
 #include "epsg_gui/manager/crs_manager_form.h"
+#include "epsg_gui/manager/entity_chooser.h"
+#include "epsg_gui/pickers/entity_selection_frame.h"
 #include "epsg_gui/pickers/multi_crs_selection_frame.h"
+#include "foundation/files/file_utils.h"
 #include "gui/base/application.h"
+#include "gui/log/log_view_frame.h"
 #include "gui/multiplot/multiplot.h"
 #include "qc_gui/compare/qc_compare_form.h"
 #include "qc_gui/map/map_form.h"
@@ -29,14 +33,19 @@
 
 #include <cstdio>
 #include <filesystem>
+#include <fstream>
 
+#include <QCheckBox>
 #include <QDir>
 #include <QPushButton>
 #include <QTabWidget>
+#include <QTableView>
+#include <QToolButton>
 
 namespace {
 
 constexpr QSize Screen(1366, 768);
+constexpr QSize PlotSize(1100, 600);
 
 std::string pictureFolder;
 
@@ -82,14 +91,20 @@ void Pictures::TakeQC() {
     surveyor.ImportPreplot(qc, {Example("survey/preplot/preplot.p190")});
     surveyor.RunQC(qc);
     surveyor.ShowResults(qc, 1, "StreamerDepthsResults");
+    QTableView &depths = Surveyor::Find<QTableView>(qc, "StreamerDepthsResults");
+    depths.selectRow(12 + 6); // the receiver that is too deep
+    depths.scrollToBottom();
     Take(qc, "qc");
-    Take(surveyor.Plot(qc, "StreamerDepthsPlotStreamersButton"), "plot");
-    Take(surveyor.ShowMap(qc, "Feather"), "qc_map");
+    Take(surveyor.Plot(qc, "StreamerDepthsPlotStreamersButton"), "plot", PlotSize);
+    Gui::TQCMapForm &map = surveyor.ShowMap(qc, "Feather");
+    Surveyor::Press(map.ShowSP);
+    Surveyor::Press(map, "TrueScaleButton");
+    Take(map, "qc_map", {1100, 620});
     surveyor.Exit(qc);
 
     Gui::TTasteForm &trends = surveyor.PlotFeatherTrend();
-    Take(Surveyor::Find<TMultiplot>(trends), "trends_plot");
-    TakeAndExit(trends, "trends");
+    Take(Surveyor::Find<TMultiplot>(trends), "trends_plot", PlotSize);
+    TakeAndExit(trends, "trends", {1060, 460});
 }
 
 void Pictures::TakeViewers() {
@@ -98,11 +113,15 @@ void Pictures::TakeViewers() {
     TakeAndExit(surveyor.Compare({line}, {reprocessed}), "compare");
 
     Gui::TReplay &replay = surveyor.Replay({line, reprocessed}, 20);
-    Take(*replay.ImageForm, "replay");
+    Surveyor::Press(replay.ImageForm->OrientRightBtn);
+    Take(*replay.ImageForm, "replay", {1100, 340});
     surveyor.PlayToEnd(replay);
     surveyor.Exit(replay);
 
     Gui::TStreamerShape &shapes = surveyor.PlotStreamers(Example("L1001.p190"));
+    Surveyor::Press(shapes.SPNumbers);
+    Surveyor::Type(shapes.SPNumInt, "10");
+    Surveyor::Press(shapes.PlotBtn);
     Take(shapes.ImageForm(), "streamers");
     surveyor.Exit(shapes);
 }
@@ -110,19 +129,33 @@ void Pictures::TakeViewers() {
 void Pictures::TakeConvert() {
     Gui::TConvertCoordsForm &convert = surveyor.Convert({Example("L1001.p190")}, 23031, 1311);
     Surveyor::Press(convert.CRSPicker->CRSManagerButton);
-    Take(convert, "convert");
+    Take(convert, "convert", {900, 420});
     auto &manager = Surveyor::Find<Gui::TCRSManagerForm>(convert);
     manager.MainPageControl->setCurrentWidget(manager.CopyTab);
-    Take(manager, "crs_manager");
+    Gui::EntityCombo &list = *manager.CopyTab->Items->EntityRow->Entity;
+    list.setCurrentIndex(list.IndexOfCode(23031));
+    Take(manager, "crs_manager", {820, 420});
     surveyor.Exit(convert);
 }
 
+// The examples have no line that was shot in parts: its two processings stand in for them.
 void Pictures::TakeMerge() {
+    const auto part = [this](const std::string &name, const std::string &line, int firstSP, int nextSP) {
+        std::string text;
+        EXPECT_TRUE(Utils::ReadWholeFile(Example(line), text));
+        const auto startOf = [&text](int sp) { return text.find("\nV1001P001       1    " + std::to_string(sp)); };
+        std::ofstream(Example(name)) << text.substr(0, startOf(1001))
+                                     << text.substr(startOf(firstSP), startOf(nextSP) - startOf(firstSP)) << '\n';
+        return Example(name);
+    };
     const std::string merged = Example("merged");
     std::filesystem::create_directory(merged);
-    Gui::TMergeForm &merge = surveyor.Merge({SurveyLines()[0], Example("survey/reprocessed/1001P001_v2.p190")}, merged);
+    Gui::TMergeForm &merge =
+        surveyor.Merge({part("1001_first.p190", "survey/1001P001.p190", 1001, 1026),
+                        part("1001_second.p190", "survey/reprocessed/1001P001_v2.p190", 1016, 1040)},
+                       merged);
     Take(merge, "merge");
-    Take(*merge.Plot, "merge_plot");
+    Take(*merge.Plot, "merge_plot", {600, 622});
     surveyor.ExitWithoutSaving(merge);
 }
 
@@ -133,8 +166,12 @@ void Pictures::TakeUtilities() {
     TakeAndExit(surveyor.Concatenate(SurveyLines(), Example("all_lines.p190")), "concatenate");
     Surveyor::Paths crossing = SurveyLines();
     crossing.push_back(line);
-    TakeAndExit(surveyor.Intersect(crossing), "intersect");
-    TakeAndExit(surveyor.SubtractTide({line}, {Example("tide.txt"), "yyyy MM dd hh mm xxx"}), "tide");
+    Gui::TIntersect &intersect = surveyor.Intersect(crossing);
+    intersect.OutputPageControl->setCurrentWidget(intersect.ReportFrame);
+    TakeAndExit(intersect, "intersect");
+    Gui::TTideForm &tide = surveyor.SubtractTide({line}, {Example("tide.txt"), "yyyy MM dd hh mm xxx"});
+    tide.OptionsPageControl->setCurrentIndex(1);
+    TakeAndExit(tide, "tide");
     Gui::TSplitFilesForm &split = surveyor.Split({line}, {Example("block.txt"), "xxxxxxxx yyyyyyyyy", 2});
     Take(split, "split");
     surveyor.ExitWithoutSaving(split);

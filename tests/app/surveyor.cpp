@@ -90,8 +90,9 @@ void PressCaption(QWidget &window, const QString &caption) {
 
 void Choose(QComboBox *list, const QString &text) {
     Reach(list);
-    EXPECT_GE(list->findText(text), 0) << s(list->objectName()) << " lacks " << s(text);
-    list->setCurrentText(text);
+    const int index = list->findText(text, Qt::MatchStartsWith);
+    EXPECT_GE(index, 0) << s(list->objectName()) << " lacks " << s(text);
+    list->setCurrentIndex(index);
 }
 
 void Choose(QWidget &window, const char *menuEntry) {
@@ -377,11 +378,12 @@ void Surveyor::ShowResults(TQCCompareForm &compare, const std::string &firstFile
 TTideForm &Surveyor::SubtractTide(const Paths &lines, const Table &tides) {
     auto &tool = OpenWith<TTideForm>("UtilitiesTideBtn", lines);
     Tick(tool.ApplyTidalReduction);
-    Choose(tool.Operation, "Subtract data from recorded depth (data is a reduction)");
+    Choose(tool.Operation, "Subtract data from recorded depth");
     Describe(tides);
     Press(tool.TideDataButton);
     if (lines.front().ends_with("p190")) {
         Type(tool.OperationRecs, "VESZTCR");
+        Choose(tool.VerticalDatum, "Mean sea level");
     } else {
         WaitFor("the vertical CRS", [&] { return !tool.FromCRSFrame->isHidden(); });
     }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "p1/edit/line_count.h"
 #include "foundation/text/date_time.h"
+#include "p1/edit/line_count.h"
 #include "p1/p1_header_record.h"
 #include "px11/export/px11_file_builder.h"
 #include "px11/header_decoder.h"
@@ -28,7 +28,8 @@ class Px11HeaderRewriter {
     Px11FileBuilder &Builder() { return builder_; }
 
     /// After the edits: counts the definitions, and adds who wrote the file, and from which.
-    void Stamp(std::string_view moduleName, const std::vector<std::string> &comments, const std::string &inputName, App::DateTime time);
+    void Stamp(std::string_view moduleName, const std::vector<std::string> &comments, const std::string &inputName,
+               App::DateTime time);
     /// A line with a value that can't be read comes out as it was, unless it has been edited.
     std::vector<P1HeaderRecord> Export(const std::string &outputPath) const;
     /// The input's lines that `Export` has no place for, in their order: preplot, perimeter, comments, unknown ones.

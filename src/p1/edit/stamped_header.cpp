@@ -19,7 +19,8 @@ std::vector<std::string> StampedHeader(DataFormat format, const std::vector<P1He
         lines.push_back(Utils::PadText("H2600 " + MakeFileWrittenByComment(stamp.module, true, stamp.time), 80));
         return lines;
     }
-    lines.push_back("H1,0,1,0,Processing Details," + MakeFileWrittenByComment(stamp.module, stamp.p111TimeWithColon, stamp.time));
+    lines.push_back("H1,0,1,0,Processing Details," +
+                    MakeFileWrittenByComment(stamp.module, stamp.p111TimeWithColon, stamp.time));
     for (const std::string &path : stamp.inputPaths) {
         const bool isMemberAlone = App::IsZipPath(path) && !stamp.namesArchives;
         const std::string name =

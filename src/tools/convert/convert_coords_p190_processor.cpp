@@ -98,7 +98,8 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
             builder.WriteLine(record.text);
         }
     }
-    builder.WriteComments({MakeFileWrittenByComment("Convert", true, parms_.StampTime), "    Original file: " + details.GetFileName(),
+    builder.WriteComments({MakeFileWrittenByComment("Convert", true, parms_.StampTime),
+                           "    Original file: " + details.GetFileName(),
                            "    From: " + selection.InputCRS->GetNameWithCode(" "),
                            "    To:   " + selection.OutputCRS->GetNameWithCode(" ")});
     if (parms_.AddProcessingComments) {

@@ -72,7 +72,8 @@ void UpdateHeaderProcess::ReplaceHeader(App::IStreamSource &source, DataFormat f
     const HeaderStamp stamp{.module = "Update Header",
                             .outputPath = file_->FileName(),
                             .inputPaths = {Paths()[FileIndex()]},
-                            .namesArchives = true, .time = options_.StampTime};
+                            .namesArchives = true,
+                            .time = options_.StampTime};
     const std::vector<std::string> lines = StampedHeader(format, header_.lines, stamp);
     for (const std::string &line : lines) {
         file_->WriteLine(line);

@@ -1,9 +1,9 @@
 #pragma once
 
-#include "foundation/text/date_time.h"
 #include "foundation/files/output_check.h"
 #include "foundation/process/line_files_process.h"
 #include "foundation/streams/run_output.h"
+#include "foundation/text/date_time.h"
 #include "p1/edit/file_header.h"
 
 #include <string>
@@ -14,7 +14,7 @@ namespace Domain {
 struct UpdateHeaderOptions {
     std::string HeaderFile;
     std::vector<std::string> InputFiles;
-    std::string OutputFileNameModifier; ///< may be empty
+    std::string OutputFileNameModifier;             ///< may be empty
     App::DateTime StampTime = App::DateTime::Now(); ///< one for all outputs, so that their headers agree
 };
 

@@ -33,7 +33,7 @@ struct TideFile {
     IP1Reader &reader; ///< for the geodetics of the header
     App::StreamWriter &output;
     App::ThreadableProcess &log;
-    HeightUnit &unitOfRun; ///< of the first output whose unit is known
+    HeightUnit &unitOfRun;   ///< of the first output whose unit is known
     App::DateTime stampTime; ///< one for all outputs of a run, so that their headers agree
 };
 

@@ -10,8 +10,8 @@ namespace Domain {
 namespace {
 
 bool BelongsToOneFile(std::string_view line) {
-    return line.starts_with("H0201") || line.starts_with("OGP") || line.starts_with("IOGP") || line.starts_with("N1,") ||
-           line.find("WAYPOINT") != std::string_view::npos;
+    return line.starts_with("H0201") || line.starts_with("OGP") || line.starts_with("IOGP") ||
+           line.starts_with("N1,") || line.find("WAYPOINT") != std::string_view::npos;
 }
 
 /// What P1/90 says of a file's origin in comments, P1/11 says in records of their own.
