@@ -53,6 +53,12 @@ TEST_F(P190Lines, EndAShotWhenSPOrLineNameChanges) {
     EXPECT_EQ(reader_->GetSkippedLineCount(), 0);
 }
 
+TEST_F(P190Lines, OfAnOtherObjectNeedNoLatitude) {
+    Open({Line("OL1001P1001     1    1001").replace(25, 21, 21, ' ')});
+    EXPECT_EQ(reader_->GetHeaderRecords().size(), 1u);
+    EXPECT_EQ(Shots(), "1001:O");
+}
+
 TEST_F(P190Lines, BeginningWithWordsAreTakenForWhatTheyAre) {
     Open({"OBSERVER LOG", Line("OL1001P1001     122  1001"), Line("EOF001P1001     1 1  1001"), "OLD COMMENT",
           "SEE ABOVE", "REMARKS", "eof  ", Line("VL1001P1001     1    1002"), "\x1A"});

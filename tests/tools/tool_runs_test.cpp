@@ -329,12 +329,13 @@ TEST_P(ToolRuns, KeepTheOldOutputOnAFullDisk) {
         folder.Write(OutputOf(input), "old");
     }
     const auto names = Names();
+    const Process process = GetParam().make(ListFiles(inputs), OutputSetting()); // which may need room itself
     std::string log;
     {
         const FullDisk disk(10);
-        log = Run(inputs, OutputSetting());
+        log = RunTool(*process);
     }
-    EXPECT_TRUE(hasErrors);
+    EXPECT_TRUE(process->HasErrors());
     EXPECT_FALSE(IsCalledComplete(log)) << log;
     EXPECT_NE(log.find("File too large"), log.npos) << log;
     for (const std::string &input : inputs) {

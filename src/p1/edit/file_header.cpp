@@ -81,10 +81,8 @@ bool BeginsHeader(DataFormat format, std::string_view line) {
 }
 
 bool IsP190ObjectLine(std::string_view line) {
-    // The second test finds lines with a letter of the user's own, and "O" records without latitude and longitude.
-    double easting = 0;
-    return KindOfLine(line) == P190LineKind::Data || (line.find_first_of("HR") != 0 && ShotPointOfLine(line) != -1 &&
-                                                      Utils::ParseDouble(ColumnText(line, 47, 9), easting));
+    // The second test finds lines with a letter of the user's own.
+    return KindOfLine(line) == P190LineKind::Data || (line.find_first_of("HR") != 0 && HasShotPointAndEasting(line));
 }
 
 std::vector<P1HeaderRecord> ReadLinesBeforeData(App::IStreamSource &source, DataFormat format) {

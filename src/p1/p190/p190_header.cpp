@@ -32,7 +32,7 @@ int NumberOfNodeName(std::string_view name) {
 } // namespace
 
 bool IsP190HeaderLine(std::string_view line) {
-    return line.starts_with('H') || (line.starts_with('O') && !HasHemisphere(line));
+    return line.starts_with('H') || (line.starts_with('O') && !HasHemisphere(line) && !HasShotPointAndEasting(line));
 }
 
 std::vector<std::string_view> FindHeaderTexts(std::string_view key, const std::vector<P1HeaderRecord> &header) {

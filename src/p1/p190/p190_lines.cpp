@@ -86,6 +86,11 @@ int ColumnInt(std::string_view line, int first, int width) {
 
 int ShotPointOfLine(std::string_view line) { return ColumnInt(line, 20, 6); }
 
+bool HasShotPointAndEasting(std::string_view line) {
+    double easting = 0;
+    return ShotPointOfLine(line) != -1 && Utils::ParseDouble(ColumnText(line, 47, 9), easting);
+}
+
 std::string_view LineNameOfLine(std::string_view line) { return Utils::Trim(ColumnText(line, 2, 12)); }
 
 bool HasHemisphere(std::string_view line) { return HasLetter(line, 35, "NSEW") || HasLetter(line, 46, "NSEW"); }

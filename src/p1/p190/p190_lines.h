@@ -26,6 +26,8 @@ std::string_view LineNameOfLine(std::string_view line);
 
 /// Whether a letter tells north from south or east from west where data lines have one.
 bool HasHemisphere(std::string_view line);
+/// What tells a position without latitude and longitude from a text.
+bool HasShotPointAndEasting(std::string_view line);
 
 enum class P190LineKind {
     Blank,

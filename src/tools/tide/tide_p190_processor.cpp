@@ -140,8 +140,7 @@ std::string TideP190Processor::UnitLine(std::string_view line) const {
 
 void TideP190Processor::CorrectLine(std::string_view line) {
     const P190LineKind kind = KindOfLine(line);
-    const bool mayBePosition = kind == P190LineKind::Header || kind == P190LineKind::Unknown;
-    switch (mayBePosition && IsP190ObjectLine(line) ? P190LineKind::Data : kind) {
+    switch (kind == P190LineKind::Unknown && IsP190ObjectLine(line) ? P190LineKind::Data : kind) {
     case P190LineKind::Receivers:
         return CorrectReceiverLine(line);
     case P190LineKind::Data:
