@@ -161,7 +161,7 @@ QHBoxLayout *TQCForm::MakeToolbar() {
     auto *row = new QHBoxLayout(automatic);
     row->setContentsMargins(4, 0, 0, 0);
     row->addWidget(autoProcess_ = new AutoProcessControls);
-    row->addStretch();
+    row->addStretch(1);
     connect(autoProcess_->AutoProcess, &QCheckBox::toggled, this, &TQCForm::ArmAutoProcessTimer);
     connect(autoProcess_->AutoProcessTime, &QLineEdit::textChanged, this, &TQCForm::ArmAutoProcessTimer);
     toolbar_ = new QHBoxLayout;
