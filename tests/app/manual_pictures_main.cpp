@@ -114,6 +114,7 @@ void Pictures::TakeViewers() {
 
     Gui::TReplay &replay = surveyor.Replay({line, reprocessed}, 20);
     Surveyor::Press(replay.ImageForm->OrientRightBtn);
+    Surveyor::Press(replay.ImageForm->ZoomOutBtn); // for the bow
     Take(*replay.ImageForm, "replay", {1100, 340});
     surveyor.PlayToEnd(replay);
     surveyor.Exit(replay);
@@ -168,10 +169,8 @@ void Pictures::TakeUtilities() {
     crossing.push_back(line);
     Gui::TIntersect &intersect = surveyor.Intersect(crossing);
     intersect.OutputPageControl->setCurrentWidget(intersect.ReportFrame);
-    TakeAndExit(intersect, "intersect");
-    Gui::TTideForm &tide = surveyor.SubtractTide({line}, {Example("tide.txt"), "yyyy MM dd hh mm xxx"});
-    tide.OptionsPageControl->setCurrentIndex(1);
-    TakeAndExit(tide, "tide");
+    TakeAndExit(intersect, "intersect", {860, 520});
+    TakeAndExit(surveyor.SubtractTide({line}, {Example("tide.txt"), "yyyy MM dd hh mm xxx"}), "tide");
     Gui::TSplitFilesForm &split = surveyor.Split({line}, {Example("block.txt"), "xxxxxxxx yyyyyyyyy", 2});
     Take(split, "split");
     surveyor.ExitWithoutSaving(split);
