@@ -381,6 +381,21 @@ TEST_P(ToolRuns, KeepNothingOfAZipMemberWithAWrongDigit) {
     EXPECT_EQ(Names(), (std::set<std::string>{"a.zip", "east.p1", "north.p1"}));
 }
 
+TEST_P(ToolRuns, NameAFileThatIsMissingEmptyOrOfAnotherKind) {
+    folder.Write("empty.p1", "");
+    folder.Write("letter.p1", "Dear all,\nthe lines follow tomorrow.\n");
+    for (const char *name : {"missing.p1", "empty.p1", "letter.p1"}) {
+        SCOPED_TRACE(name);
+        const Process process = GetParam().make(ListFiles({inputs[0], folder.Path(name), inputs[1]}), OutputSetting());
+        std::string log = RunTool(*process);
+        log += process->GetWarningText();
+        // Some tools only warn of a file that they can read but find nothing in.
+        const bool warns = log.find("no position") != log.npos || log.find("no points") != log.npos;
+        EXPECT_TRUE(process->HasErrors() ? !IsCalledComplete(log) : warns) << log;
+        EXPECT_NE(log.find(name), log.npos) << log;
+    }
+}
+
 TEST_P(ToolRuns, GoOnAfterABrokenFile) {
     EXPECT_TRUE(IsCalledComplete(Run(inputs, OutputSetting())));
     EXPECT_FALSE(hasErrors);

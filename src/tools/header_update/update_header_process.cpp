@@ -87,10 +87,15 @@ void UpdateHeaderProcess::ReplaceHeader(App::IStreamSource &source, DataFormat f
 }
 
 bool UpdateHeaderProcess::ReadMore(App::IStreamSource &source) {
+    bool hasData = false;
     bool hasLaterHeader = false;
     for (std::string_view line; !file_->HasErrors() && source.ReadLineView(line);) {
         file_->WriteLine(line);
+        hasData |= !line.starts_with("EOF");
         hasLaterHeader |= BeginsHeader(header_.format, line);
+    }
+    if (!hasData && !file_->HasErrors()) {
+        AddWarning(App::GetZipDisplayName(Paths()[FileIndex()]) + ": The file has no positions. Is it a P1 file?");
     }
     if (hasLaterHeader) {
         AddWarning(App::GetZipDisplayName(Paths()[FileIndex()]) +

@@ -192,6 +192,9 @@ bool TIntersect::ConfirmRecord() {
         }
         present.emplace_back(item.text);
     }
+    if (present.empty()) {
+        return true; // no other record would do, and the run says so
+    }
     const std::string question = "The P1 record \"" + P1Rec->GetSelectedText() + "\" isn't in " +
                                  file.GetFileDisplayName() + ", which has these:\n\n" +
                                  Utils::JoinStrings(present, "\n") + "\n\nRun all the same?";
