@@ -8,12 +8,42 @@
 #include <QAbstractTableModel>
 #include <QHeaderView>
 #include <QPixmap>
+#include <QStyledItemDelegate>
 
 namespace Gui {
 
 namespace {
 
 constexpr int LeastStretchingWidth = 120;
+
+/// Follows what is aligned to the right, or a number would touch the text of the next column. Qt drops plain blanks.
+QString Gap() { return QString(2, QChar::Nbsp); }
+
+class SpacedCells : public QStyledItemDelegate {
+  public:
+    using QStyledItemDelegate::QStyledItemDelegate;
+
+  protected:
+    void initStyleOption(QStyleOptionViewItem *cell, const QModelIndex &index) const override {
+        QStyledItemDelegate::initStyleOption(cell, index);
+        if (cell->displayAlignment & Qt::AlignRight) {
+            cell->text += Gap();
+        }
+    }
+};
+
+class SpacedHeader : public QHeaderView {
+  public:
+    SpacedHeader() : QHeaderView(Qt::Horizontal) {}
+
+  protected:
+    void initStyleOptionForIndex(QStyleOptionHeader *caption, int section) const override {
+        QHeaderView::initStyleOptionForIndex(caption, section);
+        if (caption->textAlignment & Qt::AlignRight) {
+            caption->text += Gap();
+        }
+    }
+};
 
 } // namespace
 
@@ -116,6 +146,8 @@ class VirtualList::Rows : public QAbstractTableModel {
 };
 
 VirtualList::VirtualList(QWidget *parent) : QTreeView(parent), rows_(std::make_unique<Rows>(*this)) {
+    setHeader(new SpacedHeader);
+    setItemDelegate(new SpacedCells(this));
     setModel(rows_.get());
     setRootIsDecorated(false);
     setItemsExpandable(false);
@@ -142,7 +174,7 @@ void VirtualList::AddColumn(std::string_view caption, int width, int tag, Qt::Al
     if (width == 0) {
         fitter_->SetStretching(section, LeastStretchingWidth);
     } else {
-        fitter_->SetFixed(section, width);
+        fitter_->SetFixed(section, width + (alignment & Qt::AlignRight ? fontMetrics().horizontalAdvance(Gap()) : 0));
     }
 }
 

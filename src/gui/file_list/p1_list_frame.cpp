@@ -9,6 +9,7 @@
 #include "gui/base/named.h"
 #include "gui/base/prompt_dialog.h"
 #include "gui/base/text.h"
+#include "gui/controls/empty_hint.h"
 #include "gui/controls/virtual_list.h"
 #include "gui/file_list/p1_file_adder.h"
 #include "gui/log/log_view.h"
@@ -18,7 +19,6 @@
 
 #include <QAction>
 #include <QDropEvent>
-#include <QLabel>
 #include <QMimeData>
 #include <QSignalBlocker>
 #include <QUrl>
@@ -50,9 +50,8 @@ TP1ListFrame::TP1ListFrame(P1ListFrameObserver *observer, const P1ListFrameParms
                            QWidget *parent)
     : QWidget(parent), P1List(Named<VirtualList>("P1List")), observer_(observer), parms_(parms),
       inputFolder_(std::move(inputFolder)), files_(parms), descending_(P1ListColumns().size()),
-      adder_(Named<P1FileAdder>("P1FileAdder", parms)),
-      emptyHint_(Named<QLabel>("EmptyHint", "Add files with the button above, or drop files and folders here")),
-      missingFiles_([this] { P1List->Refresh(); }), zipMemberViewer_(this) {
+      adder_(Named<P1FileAdder>("P1FileAdder", parms)), missingFiles_([this] { P1List->Refresh(); }),
+      zipMemberViewer_(this) {
     setObjectName("P1ListFrame");
     setAcceptDrops(true);
     setFocusProxy(P1List);
@@ -61,10 +60,7 @@ TP1ListFrame::TP1ListFrame(P1ListFrameObserver *observer, const P1ListFrameParms
     layout->setSpacing(0);
     layout->addWidget(P1List);
     layout->addWidget(adder_);
-    auto *listLayout = new QVBoxLayout(P1List->viewport());
-    listLayout->addWidget(emptyHint_, 0, Qt::AlignCenter);
-    emptyHint_->setEnabled(false); // as pale as other hints
-    emptyHint_->setAttribute(Qt::WA_TransparentForMouseEvents);
+    HintWhileEmpty(P1List, "Add files with the button above, or drop files and folders here");
 
     AddColumns();
     AddCommands();
@@ -269,7 +265,7 @@ void TP1ListFrame::UpdateFileDetails(const P1FileDetails &file) {
     if (!files_.Replace(file) && files_.Put(file).empty()) {
         P1List->ResizeItemCount(files_.Count());
     }
-    ShowRows();
+    P1List->Refresh();
     UpdateCommands();
 }
 
@@ -409,17 +405,12 @@ void TP1ListFrame::SortRows() {
     if (!rows.empty()) {
         P1List->SelectIndexes(rows, false);
     }
-    ShowRows();
-}
-
-void TP1ListFrame::ShowRows() {
     P1List->Refresh();
-    emptyHint_->setVisible(!HasFiles());
 }
 
 void TP1ListFrame::RefreshList() {
     WidenLineNameColumn();
-    ShowRows();
+    P1List->Refresh();
     UpdateCommands();
     Notify(&P1ListFrameObserver::OnFileListChanged);
 }
@@ -490,7 +481,7 @@ void TP1ListFrame::ChangeFile(const P1FileDetails &file, FileNotification notifi
     P1FileDetails changed = files_.At(row);
     change(changed);
     files_.Replace(changed);
-    ShowRows();
+    P1List->Refresh();
     Notify(notification, changed);
 }
 

@@ -13,7 +13,6 @@
 #include <QWidget>
 
 class QAction;
-class QLabel;
 
 namespace Gui {
 
@@ -122,7 +121,6 @@ class TP1ListFrame : public QWidget {
 
     std::string PutAddedFile(const Domain::P1FileDetails &file);
     void SortRows();
-    void ShowRows();
     /// After every change that the tool should hear of.
     void RefreshList();
     void RemoveFiles(const std::vector<Domain::P1FileDetails> &files);
@@ -161,7 +159,6 @@ class TP1ListFrame : public QWidget {
     std::vector<std::pair<QAction *, Needs>> commands_;
     std::vector<std::string> lockedFiles_;
     P1FileAdder *adder_;
-    QLabel *emptyHint_;
     MissingFiles missingFiles_;
     ZipMemberViewer zipMemberViewer_;
 };

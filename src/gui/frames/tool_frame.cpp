@@ -57,6 +57,7 @@ ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFr
             .finished = [this](App::ThreadableProcess *process) { FinishRun(*process); }}) {
     setAttribute(Qt::WA_DeleteOnClose);
     setWindowTitle(q(parms.Caption));
+    LogFrame->SetFixedPitchFont();
     ProgressBar->setTextVisible(false);
     ProgressBar->setFixedHeight(6);
 

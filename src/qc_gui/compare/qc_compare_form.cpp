@@ -87,7 +87,7 @@ QLayout *TQCCompareForm::MakeToolbar() {
     bar->addWidget(RunButton = MakeToolButton("RunButton", "&Run", "run"));
     bar->addWidget(ExitButton = MakeToolButton("ExitButton", "E&xit", "close"));
     bar->addSpacing(12);
-    bar->addWidget(PlotButton = MakeToolButton("PlotButton", "&Plot", "plot"));
+    bar->addWidget(PlotButton = MakeToolButton("PlotButton", "P&lot", "plot"));
     bar->addWidget(ClearDatabaseButton = MakeToolButton("ClearDatabaseButton", "Clear Database", "delete"));
     bar->addSpacing(12);
     bar->addWidget(autoProcess_ = new AutoProcessControls);

@@ -28,7 +28,7 @@ using Domain::WaypointSource;
 TReplay::TReplay(QWidget *owner, App::ApplicationData *appData)
     : QWidget(owner, Qt::Window), RunBtn(MakeToolButton("RunBtn", "Start", "run")),
       PauseBtn(MakeToolButton("PauseBtn", "Resume", "pause")), StepBtn(MakeToolButton("StepBtn", "Step", "next")),
-      PrintBtn(MakeToolButton("PrintBtn", "Print", "print")), ExitBtn(MakeToolButton("ExitBtn", "E&xit", "close")),
+      PrintBtn(MakeToolButton("PrintBtn", "Pri&nt", "print")), ExitBtn(MakeToolButton("ExitBtn", "E&xit", "close")),
       Settings(new TReplaySettingsFrame(appData->Project.GetProjectFolder(), appData->Settings.DefaultToP190)),
       ImageForm(
           new TReplayImageForm(this, {.holdChanged = [this] { UpdatePace(); }, .closed = [this] { player_.Stop(); }})),

@@ -123,7 +123,7 @@ QLayout *TStreamerShape::CreateButtons() {
         return button;
     };
     RunBtn = add("RunBtn", "&Read P1", "run", [this] { RunBtnClick(); });
-    PlotBtn = add("PlotBtn", "&Plot", "streamers", [this] { PlotBtnClick(); });
+    PlotBtn = add("PlotBtn", "P&lot", "streamers", [this] { PlotBtnClick(); });
     PrinterSetupBtn = add("PrinterSetupBtn", "Printer Set&up", "settings", [this] { ShowPrinterSetup(this); });
     PrintBtn = add("PrintBtn", "Pri&nt", "print", [this] { imageForm_->PrintPlot(); });
     ExitBtn = add("ExitBtn", "E&xit", "close", [this] { close(); });

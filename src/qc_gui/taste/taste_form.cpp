@@ -135,7 +135,7 @@ void TTasteForm::AddMenus() {
     MainMenuOptionsAbsoluteValues->setChecked(project_->taste.absoluteCrosslineValues);
 }
 
-QHBoxLayout *TTasteForm::AddMode(const char *caption, QTabWidget *pages) {
+QHBoxLayout *TTasteForm::AddMode(const char *caption) {
     auto *panel = new QWidget;
     FormModeTabSet->addTab(panel, caption);
     auto *layout = new QVBoxLayout(panel);
@@ -143,7 +143,6 @@ QHBoxLayout *TTasteForm::AddMode(const char *caption, QTabWidget *pages) {
     auto *bar = new QHBoxLayout;
     bar->setSpacing(2);
     layout->addLayout(bar);
-    layout->addWidget(pages, 1);
     return bar;
 }
 
@@ -158,16 +157,17 @@ QToolButton *TTasteForm::AddRunButton(QHBoxLayout *bar, const char *name, const 
     return button;
 }
 
-void TTasteForm::AddExitButton(QHBoxLayout *bar, const char *name) {
-    QToolButton *button = exitButtons_.emplace_back(MakeToolButton(name, "E&xit", "close"));
+void TTasteForm::FinishMode(QHBoxLayout *bar, const char *exitName, QTabWidget *pages) {
+    QToolButton *button = exitButtons_.emplace_back(MakeToolButton(exitName, "E&xit", "close"));
     connect(button, &QToolButton::clicked, this, [this] { close(); });
     bar->addSpacing(12);
     bar->addWidget(button);
     bar->addStretch();
+    bar->parentWidget()->layout()->addWidget(pages); // last, so that Tab reaches the buttons first
 }
 
 void TTasteForm::AddTrendSide() {
-    QHBoxLayout *bar = AddMode("Trend Analysis", TAPageControl);
+    QHBoxLayout *bar = AddMode("Trend Analysis");
     for (const TrendType &trend : TrendTypes) {
         auto *frame =
             new TTrendPlotConfigurationFrame(ConfigNameOf(trend.type), project_->GetQCParmsDbPath(), trend.type);
@@ -175,11 +175,11 @@ void TTasteForm::AddTrendSide() {
         AddRunButton(bar, trend.buttonName, trend.caption, "trend",
                      [this, frame, index = runButtons_.size()] { RunTrend(*frame, runButtons_[index].button); });
     }
-    AddExitButton(bar, "TAExitButton");
+    FinishMode(bar, "TAExitButton", TAPageControl);
 }
 
 void TTasteForm::AddAcceptanceSide() {
-    QHBoxLayout *bar = AddMode("Acceptance Testing", AccPageControl);
+    QHBoxLayout *bar = AddMode("Acceptance Testing");
     RunAccTestsButton =
         AddRunButton(bar, "RunAccTestsButton", "Run Acceptance\nTests", "run", [this] { RunAcceptanceTests(); });
     for (const TestType &tests : TestTypes) {
@@ -192,7 +192,7 @@ void TTasteForm::AddAcceptanceSide() {
         bar->addWidget(page.run);
         testPages_.push_back(page);
     }
-    AddExitButton(bar, "AccExitButton");
+    FinishMode(bar, "AccExitButton", AccPageControl);
 }
 
 std::string TTasteForm::ConfigNameOf(QCType type) const {

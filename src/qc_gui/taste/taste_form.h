@@ -65,10 +65,10 @@ class TTasteForm : public QWidget, private AcceptanceTestParmsFrameObserver {
     };
 
     void AddMenus();
-    QHBoxLayout *AddMode(const char *caption, QTabWidget *pages);
+    QHBoxLayout *AddMode(const char *caption);
     QToolButton *AddRunButton(QHBoxLayout *bar, const char *name, const char *caption, const char *icon,
                               std::function<void()> run);
-    void AddExitButton(QHBoxLayout *bar, const char *name);
+    void FinishMode(QHBoxLayout *bar, const char *exitName, QTabWidget *pages);
     void AddTrendSide();
     void AddAcceptanceSide();
     std::string ConfigNameOf(Domain::QCType type) const;

@@ -11,6 +11,7 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
+#include "gui/controls/empty_hint.h"
 #include "gui/controls/status_panels.h"
 #include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
@@ -26,6 +27,7 @@
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QCloseEvent>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
 #include <QPushButton>
@@ -173,7 +175,8 @@ QHBoxLayout *TQCForm::MakeToolbar() {
 void TQCForm::AddPages() {
     MainPageControl->addTab(LogFrame, "Log");
     MainPageControl->addTab(Named<QWidget>("CRSTabSheet"), "CRS");
-    new QVBoxLayout(MainPageControl->widget(CRSPage));
+    (new QVBoxLayout(MainPageControl->widget(CRSPage)))
+        ->addWidget(MakeEmptyHint("Select a file in the list, and its CRS is shown here."));
     for (const QCModule &module : QCModules()) {
         AddModule(new QCModulePage(module, parms_, this));
     }
@@ -375,6 +378,7 @@ void TQCForm::ShowCurrentFile(Domain::QCCurrentFile &file) {
         crsFrame_ = std::make_unique<TCRSSelectionFrame>(appData_->Settings.DatabasesFolder, &crsManager_);
         MainPageControl->widget(CRSPage)->layout()->addWidget(crsFrame_.get());
     }
+    MainPageControl->widget(CRSPage)->layout()->itemAt(0)->widget()->setVisible(!currentFile_.geodesy); // the hint
     if (crsFrame_) {
         crsFrame_->setVisible(currentFile_.geodesy != nullptr);
     }

@@ -9,6 +9,7 @@
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 #include "gui/controls/status_panels.h"
+#include "gui/controls/virtual_list.h"
 #include "gui/log/log_view_frame.h"
 #include "tools/header_update/update_header_process.h"
 
@@ -56,6 +57,7 @@ TUpdateHeaderForm::TUpdateHeaderForm(QWidget *owner, App::ApplicationData *appDa
     Content->addLayout(options);
     Content->addWidget(P1ListFrame, 1);
     Content->addLayout(status);
+    setTabOrder(OutputFileNameModifier, P1ListFrame->P1List);
     resize(984, 411);
 }
 

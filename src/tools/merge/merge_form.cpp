@@ -8,6 +8,7 @@
 #include "gui/base/named.h"
 #include "gui/base/text.h"
 #include "gui/base/window_placement.h"
+#include "gui/controls/empty_hint.h"
 #include "gui/controls/virtual_list.h"
 #include "gui/file_list/wait_for_outline.h"
 #include "gui/log/log_view.h"
@@ -88,6 +89,7 @@ void TMergeForm::SetUpTieList() {
     }
     Info->CellText = [this](int row, int column) { return TieText(row, column); };
     Info->SetMultiSelect(false);
+    HintWhileEmpty(Info, "Select two or more files in the list and press Plot");
     auto *zoom = Named<QAction>("InfoPopupMenuZoomToPoint", "Zoom to point", Info);
     Info->addAction(zoom);
     Info->setContextMenuPolicy(Qt::ActionsContextMenu);

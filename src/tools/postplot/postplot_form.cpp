@@ -11,6 +11,7 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
+#include "gui/controls/empty_hint.h"
 #include "gui/controls/status_panels.h"
 #include "gui/file_list/wait_for_outline.h"
 #include "gui/frames/tool_button.h"
@@ -79,7 +80,7 @@ TPostPlotForm::TPostPlotForm(QWidget *owner, App::ApplicationData *appData)
       IncludeCRSInFileName(Named<QCheckBox>("IncludeCRSInFileName", "Include CRS in file name")),
       Metric(Named<QCheckBox>("Metric", "Metric")),
       CRSFrame(new TCRSSelectionFrame(appData->Settings.DatabasesFolder, &crsManager_)),
-      noCRSHint_(new QLabel("Add a P1 file, and its CRS is shown here.")),
+      noCRSHint_(MakeEmptyHint("Add a P1 file, and its CRS is shown here.")),
       nodeConfigs_(this, Project,
                    {.type = Domain::QCType::Postplot,
                     .editorCaption = "P1 Postplot Configuration",

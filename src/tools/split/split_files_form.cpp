@@ -14,6 +14,7 @@
 #include "gui/base/prompt_dialog.h"
 #include "gui/base/run_dialog.h"
 #include "gui/base/text.h"
+#include "gui/controls/empty_hint.h"
 #include "gui/external_data/external_data_form.h"
 #include "gui/log/log_view.h"
 #include "gui/log/log_view_frame.h"
@@ -56,7 +57,7 @@ TSplitFilesForm::TSplitFilesForm(QWidget *owner, App::ApplicationData *appData)
                  .Files = P1ListFrameParms{.AcceptP294 = true, .SeqParms = {}},
                  .InputFolder = appData->Project.GetProjectFolder()}),
       PageControl(Named<QTabWidget>("PageControl")), Options(new SplitOptionsFrame), ReportSheet(new SplitReportFrame),
-      noCRSHint_(Named<QLabel>("NoCRSHint", "The CRS can be chosen once a file is listed.")),
+      noCRSHint_(MakeEmptyHint("The CRS can be chosen once a file is listed.")),
       menu_(new ParameterFileMenu(this, this, MenuOptions())) {
     setObjectName("SplitFilesForm");
     CRSSelectionFrame = new TCRSSelectionFrame(Project.GetP1ReaderParms().DatabasesFolder, &crsManager_);
@@ -79,7 +80,6 @@ void TSplitFilesForm::Arrange() {
     splitter->setChildrenCollapsible(false);
     splitter->addWidget(P1ListFrame);
     splitter->addWidget(LogFrame);
-    LogFrame->SetFixedPitchFont();
     splitter->setSizes({120, 220});
     auto *general = Named<QWidget>("GeneralSheet");
     auto *generalColumn = new QVBoxLayout(general);
@@ -91,7 +91,6 @@ void TSplitFilesForm::Arrange() {
     crsColumn->addWidget(CRSSelectionFrame);
     crsColumn->addWidget(noCRSHint_, 0, Qt::AlignCenter);
     CRSSelectionFrame->hide();
-    noCRSHint_->setEnabled(false);
 
     PageControl->addTab(general, "General");
     PageControl->addTab(ReportSheet, "Report");

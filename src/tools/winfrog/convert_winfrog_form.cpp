@@ -6,6 +6,7 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
+#include "gui/controls/empty_hint.h"
 #include "gui/controls/status_panels.h"
 #include "gui/controls/string_grid.h"
 #include "gui/controls/virtual_list.h"
@@ -69,6 +70,7 @@ void TConvertWinFrogForm::SetUpFileList() {
     FileList->AddColumn("File", 0, FileTag);
     FileList->AddColumn("Size", 100, SizeTag, Qt::AlignRight);
     FileList->SetMultiSelect(true);
+    HintWhileEmpty(FileList, "Add WinFrog files with the button above");
     FileList->CellText = [this](int row, int tag) {
         if (row < 0 || row >= std::ssize(files_)) {
             return std::string();
