@@ -8,6 +8,7 @@
 #include "gui/base/named.h"
 #include "gui/base/run_dialog.h"
 #include "gui/base/text.h"
+#include "gui/controls/empty_hint.h"
 #include "gui/controls/virtual_list.h"
 #include "gui/frames/seq_parms_frame.h"
 #include "gui/log/log_view_frame.h"
@@ -76,7 +77,9 @@ TQCPreplotForm::TQCPreplotForm(QWidget *owner, App::ApplicationData *appData, Ap
           }
       }) {
     setWindowTitle("QC Preplot");
+    LogFrame->SetFixedPitchFont();
     LineList->SetMultiSelect(true);
+    HintWhileEmpty(LineList, "Choose the preplot file above and import it");
     for (int column = 0; column < std::ssize(Columns); ++column) {
         LineList->AddColumn(Columns[column].caption, Columns[column].width, column, Columns[column].alignment);
     }
