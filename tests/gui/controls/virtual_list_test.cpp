@@ -120,7 +120,7 @@ TEST_F(VirtualListTest, FillsItsWidthAndScrollsWhenNarrow) {
     list.show();
     const QHeaderView *header = list.header();
     EXPECT_EQ(header->length(), list.viewport()->width());
-    EXPECT_EQ(header->sectionSize(2), 75);
+    EXPECT_EQ(header->sectionSize(2), 75 + list.fontMetrics().horizontalAdvance("  ")) << "a gap follows numbers";
     TestDesktop::SavePicture(list, "virtual_list");
     list.resize(180, 120);
     QCoreApplication::processEvents();
