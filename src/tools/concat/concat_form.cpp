@@ -44,7 +44,7 @@ TConcatForm::TConcatForm(QWidget *owner, App::ApplicationData *appData)
     output->addWidget(OutputFileBtn);
     Content->addWidget(splitter, 1);
     Content->addLayout(output);
-    resize(980, 560);
+    resize(1120, 560);
 }
 
 void TConcatForm::OnFileListChanged() {
