@@ -27,6 +27,11 @@ template <int Width> double ColumnDouble(const char *column) {
     return ReadPlainNumber(first, end, value) == end ? value : Utils::LeadingDouble({column, Width});
 }
 
+/// Whether the 9 columns that were read as this value hold blanks or a word.
+bool LacksCoordinate(const char *column, double value) {
+    return value == 0 && !Utils::ParseDouble(Utils::Trim({column, 9}), value);
+}
+
 /// -1 when the columns hold no whole number.
 int ReceiverNumber(const char *column) {
     int number = 0;
@@ -230,6 +235,14 @@ void P190LineParser::ParsePositionFields(std::string_view line, P1Record &record
     record.hasGeographic = HasGeographicPosition(line);
     record.easting = ColumnDouble<9>(line.data() + 46);
     record.northing = ColumnDouble<9>(line.data() + 55);
+    if (record.HasGrid()) {
+        // Just south of the equator, nines are a northing.
+        const bool hasNines = record.easting == NoPosition || (record.northing == NoPosition && lowestNorthing_ == Never);
+        if (hasNines || LacksCoordinate(line.data() + 46, record.easting) ||
+            LacksCoordinate(line.data() + 55, record.northing)) {
+            record.easting = record.northing = NoValue;
+        }
+    }
     record.depth = ColumnDouble<6>(line.data() + 64);
     record.hasBlankDepth = record.depth == 0 && Utils::Trim(ColumnText(line, 65, 6)).empty();
 
@@ -274,7 +287,9 @@ bool P190LineParser::ReadReceiverPosition(const char *group, double &easting, do
     if (easting == NoPosition || northing == NoPosition || (easting == 0 && northing == 0)) {
         return false;
     }
-    northing += northing < lowestReceiverNorthing_ ? App::TenMillion : 0;
+    if (northing < lowestReceiverNorthing_ && !LacksCoordinate(group + 13, northing)) {
+        northing += App::TenMillion;
+    }
     return true;
 }
 
@@ -298,8 +313,12 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
         double easting = 0;
         double northing = 0;
         readable = readable && receiver >= 0;
-        if (!ReadReceiverPosition(group, easting, northing)) {
-            continue;
+        if (!ReadReceiverPosition(group, easting, northing) || LacksCoordinate(group + 4, easting) ||
+            LacksCoordinate(group + 13, northing)) {
+            if (!keepsAllReceivers_) {
+                continue;
+            }
+            easting = northing = NoValue;
         }
         P1Record &record = shot.AddRecord();
         record.nodeType = NodeType::Receiver;

@@ -45,6 +45,7 @@ P190LineKind KindOfLine(std::string_view line);
 class P190LineParser {
   public:
     void SetAllowShortLines(bool allow) { allowShortLines_ = allow; }
+    void KeepReceiversWithoutPosition() { keepsAllReceivers_ = true; }
     void SetNodeDetails(std::vector<P190NodeDetails> details);
     /// Times have no date before.
     void SetSurveyYear(int year) { surveyYear_ = year; }
@@ -57,8 +58,9 @@ class P190LineParser {
 
     /// Whether the line is long enough to be read.
     bool IsComplete(std::string_view line) const;
+    /// Easting and northing are 0 where both are blank, and `NoValue` where one is blank or all nines.
     void ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record);
-    /// Adds the receivers that have a position. False when some part of the line makes no sense.
+    /// Adds the receivers that have a whole position. False when some part of the line makes no sense.
     bool ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
     /// For callers that read the groups themselves: whether no part of a receiver line was cut off.
     bool IsCompleteReceiverLine(std::string_view line);
@@ -73,6 +75,7 @@ class P190LineParser {
     static constexpr double Never = -std::numeric_limits<double>::infinity();
 
     bool allowShortLines_ = false;
+    bool keepsAllReceivers_ = false;
     std::vector<P190NodeDetails> nodeDetails_;
     std::array<int, 62> streamerVessels_{}; ///< by streamer id
     bool hasStreamerIds_ = false;

@@ -20,6 +20,8 @@ class P190Reader : public P1ReaderBase {
     std::vector<std::string> GetVerticalDatums() override;
     std::vector<P1Node> GetNodes() override;
 
+    /// From now on they are records too, without `HasGrid`, as those of P1/11 always are.
+    void KeepReceiversWithoutPosition() { parser_.KeepReceiversWithoutPosition(); }
     P1ShotPtr ReadShotAtPosition(const P1NodeRegistry *nodes) override;
     bool ReadNextQRecord(P1Record &record) override;
 

@@ -179,8 +179,8 @@ void ConvertCoordsP190Processor::AddPositionLine(std::string_view line, int line
     }
     P1Record record;
     parser_.ParseDataLine(line, {}, record);
-    const bool hasNumbers = !IsPlaceholder(record.easting, Northing.NumberIn(line));
-    if (hasNumbers && !Easting.Of(line).empty() && !Northing.Of(line).empty()) {
+    const bool hasNumbers = !IsPlaceholder(Easting.NumberIn(line), Northing.NumberIn(line));
+    if (hasNumbers && record.HasGrid()) {
         points_.Add(record.easting, record.northing);
     } else if (record.hasGeographic && (record.latitude != 0 || record.longitude != 0)) {
         points_.AddGeographic(parms_.EPSGSelection, record.latitude, record.longitude - inputMeridian_);

@@ -219,8 +219,7 @@ bool SplitFileProcessorP1::TestsReceivers() const {
 }
 
 inline bool SplitFileProcessorP1::HasPosition(const P1Record &record) const {
-    return record.HasGrid() && record.easting != NoPosition && record.northing != NoPosition &&
-           ((record.easting != 0 && record.northing != 0) || !HasBlankCoordinate(record));
+    return record.HasGrid() && record.easting != NoPosition && record.northing != NoPosition;
 }
 
 inline Sides SplitFileProcessorP1::TestReceiver(const P1Record &record) const {

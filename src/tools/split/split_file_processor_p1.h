@@ -29,8 +29,6 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
 
     /// Where files have been joined; called ahead of the first shot behind it.
     virtual void TakeLaterHeader(const std::vector<P1HeaderRecord> &) {}
-    /// Asked only of records with a coordinate of 0, which some readers give for a blank.
-    virtual bool HasBlankCoordinate(const P1Record &) const { return false; }
     /// False when a line that gave so many records can't have other receivers.
     virtual bool MayLackRecords(std::size_t count) const = 0;
     virtual void FindReceivers(std::string_view line, std::span<const P1Record> records,

@@ -12,7 +12,6 @@ using namespace P190Columns;
 constexpr std::size_t GroupsEnd = ReceiverDepth(ReceiverGroups - 1).last;
 
 Columns EastingOf(Columns grid) { return {grid.first, grid.first + 8}; }
-Columns NorthingOf(Columns grid) { return {grid.first + 9, grid.last}; }
 
 bool IsRecordOf(std::string_view line, std::size_t group, const P1Record &record) {
     return !ReceiverNumber(group).Of(line).empty() && !ReceiverGrid(group).Of(line).empty() &&
@@ -21,17 +20,6 @@ bool IsRecordOf(std::string_view line, std::size_t group, const P1Record &record
 }
 
 } // namespace
-
-bool SplitFileProcessorP190::HasBlankCoordinate(const P1Record &record) const {
-    const std::string_view line = record.GetRecordIdText();
-    Columns grid = Grid;
-    for (std::size_t group = 0; record.IsReceiver() && group < ReceiverGroups; ++group) {
-        grid = IsRecordOf(line, group, record) ? ReceiverGrid(group) : grid;
-    }
-    double number = 0;
-    return !Utils::ParseDouble(EastingOf(grid).Of(line), number) ||
-           !Utils::ParseDouble(NorthingOf(grid).Of(line), number);
-}
 
 bool SplitFileProcessorP190::MayLackRecords(std::size_t count) const { return count < ReceiverGroups; }
 

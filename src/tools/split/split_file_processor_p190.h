@@ -10,7 +10,6 @@ class SplitFileProcessorP190 final : public SplitFileProcessorP1 {
     using SplitFileProcessorP1::SplitFileProcessorP1;
 
   protected:
-    bool HasBlankCoordinate(const P1Record &record) const override;
     bool MayLackRecords(std::size_t count) const override;
     void FindReceivers(std::string_view line, std::span<const P1Record> records,
                        std::vector<Receiver> &receivers) const override;
