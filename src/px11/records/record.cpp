@@ -68,7 +68,8 @@ int PxRecord::FieldCountWithoutSurplus() const {
 
 bool PxRecord::IsReadable() const {
     return hasAllFields_ && std::ranges::all_of(fieldFindings_.badFields, [](const auto &field) {
-               return field.status == RecordStatus::IllegalCharacter;
+               return field.status == RecordStatus::IllegalCharacter ||
+                      (field.status == RecordStatus::ReservedCharacter && field.kind == Px11::FieldKind::Text);
            });
 }
 
