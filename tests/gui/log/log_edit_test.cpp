@@ -40,6 +40,19 @@ TEST(LogEdit, KeepsEmptyLines) {
     EXPECT_EQ(ShownText(log), "\none\n\ntwo\n\nthree");
 }
 
+TEST(LogEdit, LongLinesMoveNothingSideways) {
+    LogEdit log;
+    log.SetAutoScroll(LogEdit::AutoScroll::Always);
+    log.setLineWrapMode(LogEdit::NoWrap);
+    log.show();
+    for (int i = 0; i < 3; ++i) {
+        log.AddLines({std::string(500, 'x')});
+        QCoreApplication::processEvents();
+    }
+    EXPECT_GT(log.horizontalScrollBar()->maximum(), 0);
+    EXPECT_EQ(log.horizontalScrollBar()->value(), 0);
+}
+
 TEST(LogEdit, LogsKeepNoUndoHistory) {
     LogEdit log;
     log.SetReadOnly(true);
