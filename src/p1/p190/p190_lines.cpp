@@ -237,7 +237,8 @@ void P190LineParser::ParsePositionFields(std::string_view line, P1Record &record
     record.northing = ColumnDouble<9>(line.data() + 55);
     if (record.HasGrid()) {
         // Just south of the equator, nines are a northing.
-        const bool hasNines = record.easting == NoPosition || (record.northing == NoPosition && lowestNorthing_ == Never);
+        const bool hasNines =
+            record.easting == NoPosition || (record.northing == NoPosition && lowestNorthing_ == Never);
         if (hasNines || LacksCoordinate(line.data() + 46, record.easting) ||
             LacksCoordinate(line.data() + 55, record.northing)) {
             record.easting = record.northing = NoValue;

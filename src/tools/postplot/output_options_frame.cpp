@@ -121,12 +121,15 @@ DXFOptionsFrame::DXFOptionsFrame() : NodesList(new NodePlotListFrame) {
     auto *tables = new QGridLayout;
     layout->addLayout(tables, 2);
     tables->addWidget(new QLabel("General Information:"), 0, 0);
-    tables->addWidget(MakeTable("GeneralInfoGrid", &Parms::MapInfo, &App::GeneralInfo::label, &App::GeneralInfo::value),
-                      1, 0);
+    StringGrid *info =
+        MakeTable("GeneralInfoGrid", &Parms::MapInfo, &App::GeneralInfo::label, &App::GeneralInfo::value);
+    info->setToolTip("A name such as \"Client\" and its value, for the information block");
+    tables->addWidget(info, 1, 0);
     tables->addWidget(new QLabel("Revisions:"), 0, 1);
-    tables->addWidget(MakeTable("RevisionsGrid", &Parms::Revisions, &App::RevisionInfo::Date,
-                                &App::RevisionInfo::Modification, &App::RevisionInfo::Author),
-                      1, 1);
+    StringGrid *revisions = MakeTable("RevisionsGrid", &Parms::Revisions, &App::RevisionInfo::Date,
+                                      &App::RevisionInfo::Modification, &App::RevisionInfo::Author);
+    revisions->setToolTip("Date, modification and author: kept with the parameter set, not drawn on the map");
+    tables->addWidget(revisions, 1, 1);
     layout->addWidget(postplotOnly_.emplace_back(new QLabel("Nodes:")));
     layout->addWidget(postplotOnly_.emplace_back(NodesList), 3);
     NodesList->setToolTip("Double-click a node to change how it is drawn");
@@ -230,6 +233,7 @@ ShapeOptionsFrame::ShapeOptionsFrame() {
     auto *kinds = new QGroupBox("Output Files");
     auto *grid = new QGridLayout(kinds);
     const auto add = [grid](int row, QCheckBox *kind, QLineEdit *spInterval, QLineEdit *labelInterval) {
+        labelInterval->setToolTip("Every so many points carry their SP as the measure M");
         int column = 0;
         for (QWidget *control : std::initializer_list<QWidget *>{kind, new QLabel("SP Interval:"), spInterval,
                                                                  new QLabel("Label Interval:"), labelInterval}) {
@@ -264,7 +268,9 @@ KMLOptionsFrame::KMLOptionsFrame() {
     auto *form = new QFormLayout(placemarks);
     form->addRow(Box("KmlLabelShowSp", "Show SP", &Parms::KmlLabelShowSp),
                  Box("KmlLabelShowId", "Show Id", &Parms::KmlLabelShowId));
-    form->addRow("Interval (SPs):", Edit("KMLShotPointInterval", &Parms::KMLShotPointInterval));
+    QLineEdit *interval = Edit("KMLShotPointInterval", &Parms::KMLShotPointInterval);
+    interval->setToolTip("With 0 only the first and the last shot of a file get placemarks");
+    form->addRow("Interval (SPs):", interval);
     form->addRow(Box("KmlUseModulusInterval", "Modulus Interval", &Parms::KmlUseModulusInterval));
     ArrangeInRow(this,
                  {Choice("KMLZipped", "Output file type", &Parms::KMLZipped, "KML", false, "KMZ", true), placemarks,

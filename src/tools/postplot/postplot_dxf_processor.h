@@ -50,7 +50,7 @@ class PostplotDXFProcessor {
     Mark GetMark() const { return {dxfWriter_.Position(), extents_}; }
     void CutBackTo(const Mark &mark);
 
-    /// Draws the sheet. Returns the errors; the drawing can be finished in spite of them.
+    /// Draws the sheet. Returns the errors.
     std::vector<std::string> WriteMapInfo();
     void UpdateViewport();
     /// Only now does the file appear.

@@ -129,6 +129,10 @@ void PostplotDXFWriter::DropFile() {
 
 void PostplotDXFWriter::Close() {
     AppendErrors(processor_.WriteMapInfo());
+    if (HasErrors()) {
+        AddError("The DXF map was not written: " + GetOutputPath());
+        return;
+    }
     processor_.UpdateViewport();
     if (!processor_.Finish()) {
         AddError(processor_.ErrorText());

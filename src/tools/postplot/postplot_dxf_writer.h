@@ -14,7 +14,7 @@ namespace Domain {
 /// parameters, labels at chosen shots, and the line's name at both ends of each file. A preplot gets one named
 /// polyline for each line: through the records of a P1/90 file, through the waypoints of a P1/11 file.
 ///
-/// Errors of the sheet arise in `CloseOutput`, and the drawing is put in its place in spite of them.
+/// Errors of the sheet arise in `CloseOutput`; like all others they leave the old map in its place.
 class PostplotDXFWriter : public PostplotShotWriter {
   public:
     PostplotDXFWriter(const PostplotProcessParms &parms, std::string outputPath);

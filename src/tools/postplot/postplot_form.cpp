@@ -13,6 +13,7 @@
 #include "gui/base/text.h"
 #include "gui/controls/empty_hint.h"
 #include "gui/controls/status_panels.h"
+#include "gui/controls/warning_label.h"
 #include "gui/file_list/wait_for_outline.h"
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
@@ -81,11 +82,11 @@ TPostPlotForm::TPostPlotForm(QWidget *owner, App::ApplicationData *appData)
       Metric(Named<QCheckBox>("Metric", "Metric")),
       CRSFrame(new TCRSSelectionFrame(appData->Settings.DatabasesFolder, &crsManager_)),
       noCRSHint_(MakeEmptyHint("Add a P1 file, and its CRS is shown here.")),
-      nodeConfigs_(this, Project,
-                   {.type = Domain::QCType::Postplot,
-                    .editorCaption = "P1 Postplot Configuration",
-                    .firstFile = [this] { return FirstFile(); },
-                    .changed = [this] { ShowNodes(); }}),
+      noCRSWarning_(Named<WarningLabel>("NoCRSWarning")), nodeConfigs_(this, Project,
+                                                                       {.type = Domain::QCType::Postplot,
+                                                                        .editorCaption = "P1 Postplot Configuration",
+                                                                        .firstFile = [this] { return FirstFile(); },
+                                                                        .changed = [this] { ShowNodes(); }}),
       menu_(new ParameterFileMenu(this, this, MenuOptions)) {
     setObjectName("PostPlotForm");
     placement_.SetSection("POSTPLOT_OPTIONS");
@@ -150,6 +151,7 @@ QWidget *TPostPlotForm::MakeCRSPage() {
     auto *page = new QWidget;
     auto *column = new QVBoxLayout(page);
     column->addWidget(noCRSHint_, 1, Qt::AlignCenter);
+    column->addWidget(noCRSWarning_);
     column->addWidget(CRSFrame, 1);
     return page;
 }
@@ -220,11 +222,17 @@ PostPlotParms TPostPlotForm::GetParms() const {
 
 void TPostPlotForm::ShowCRS() {
     noCRSHint_->setVisible(!fileDatabase_);
+    const bool lacksCRS = fileDatabase_ && fileCRSCode_ == 0;
+    noCRSWarning_->Add(lacksCRS ? "The first file names no projected CRS. Remove it if it is the wrong file, or "
+                                  "choose a CRS with the CRS Manager."
+                                : "");
     CRSFrame->setVisible(fileDatabase_);
     if (!fileDatabase_) {
         return;
     }
-    CRSFrame->Setup(fileDatabase_, parms_.CrsCode, parms_.CrsDBSource);
+    // The warning says it better than the picker's complaint about a code that the file lacks.
+    const bool isLost = lacksCRS && parms_.CrsDBSource == Domain::EPSGDatabaseKind::Working;
+    CRSFrame->Setup(fileDatabase_, isLost ? 0 : parms_.CrsCode, parms_.CrsDBSource);
     if (parms_.CrsCode == 0 || CRSFrame->GetSelectedCRSCode() == 0) {
         CRSFrame->SelectCRS(fileCRSCode_);
     }

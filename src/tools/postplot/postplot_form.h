@@ -22,6 +22,7 @@ namespace Gui {
 class NodePlotListFrame;
 class PostplotOptionsFrame;
 class TCRSSelectionFrame;
+class WarningLabel;
 
 /// The window of the postplot tool. Its settings are a parameter set, which each run saves.
 class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
@@ -70,6 +71,7 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     Domain::PostPlotParms parms_; ///< as loaded, for what no control shows
     std::vector<PostplotOptionsFrame *> pages_;
     QLabel *noCRSHint_;
+    WarningLabel *noCRSWarning_;
     WinParmsMediator placement_{this, "FormLocation"};
     ToolNodeConfigs nodeConfigs_;
     CRSManagerMediator crsManager_{this};

@@ -2,6 +2,7 @@
 
 #include "foundation/files/output_check.h"
 #include "foundation/text/string_utils.h"
+#include "p1/p190/p190_reader.h"
 #include "tools/postplot/map_geodesy.h"
 #include "tools/postplot/postplot_dxf_writer.h"
 #include "tools/postplot/track_outputs.h"
@@ -69,8 +70,9 @@ void PostplotFileWriterProcess::NameOutputs() {
 }
 
 std::string PostplotFileWriterProcess::DescribeUnopened(const std::string &reason) {
-    const P1FileDetails &file = Files()[static_cast<std::size_t>(CurrentFileIndex())];
-    return "Unable to open " + Utils::Quoted(file.GetFullPathName()) + ", file will not be processed: " + reason;
+    const std::string path = Files()[static_cast<std::size_t>(CurrentFileIndex())].GetFullPathName();
+    return "Unable to open " + Utils::Quoted(path) +
+           ", file will not be processed: " + Utils::ReplaceText(reason, path + ": ", "");
 }
 
 void PostplotFileWriterProcess::Step() {
@@ -118,8 +120,10 @@ bool PostplotFileWriterProcess::BeginFile(IP1Reader &reader) {
         LogInfo(line);
     }
     positionCount_ = blankCount_ = 0;
-    drawsWaypoints_ = parms_.postplot.OutputDXF && parms_.postplot.IsPreplot() &&
-                      reader.GetGeneralInfo(false).dataFormat == DataFormat::P111;
+    if (auto *const p190 = dynamic_cast<P190Reader *>(&reader)) {
+        p190->KeepReceiversWithoutPosition(); // to be counted
+    }
+    reader_ = &reader;
     const auto index = static_cast<std::size_t>(CurrentFileIndex());
     tracks_->BeginInput(index, reader);
     if (map_ && !map_->StartFile(reader)) {
@@ -147,12 +151,24 @@ void PostplotFileWriterProcess::TakeShot(const P1ShotPtr &shot) {
     tracks_->AddShot(*shot, records_);
 }
 
+bool PostplotFileWriterProcess::HasPlannedLines() const {
+    return reader_->GetGeneralInfo(false).dataFormat == DataFormat::P111 && !reader_->GetJoinedWaypoints().empty();
+}
+
+/// A file whose positions are all unreadable is no preplot, though its header may have the planned line.
+bool PostplotFileWriterProcess::NeedsShots() { return !HasPlannedLines() || reader_->GetSkippedLineCount() > 0; }
+
 bool PostplotFileWriterProcess::EndFile(IP1Reader &) {
     if (blankCount_ > 0) {
         LogWarning("Records without a position, left out: " + std::to_string(blankCount_) + ".");
     }
-    if (positionCount_ == 0 && !drawsWaypoints_) {
+    if (positionCount_ == 0 && !HasPlannedLines()) {
         LogWarning("The file has no position of a configured node.");
+    } else if (positionCount_ == 0 && !parms_.postplot.IsPreplot()) {
+        LogWarning("The file has no position of a configured node. Its planned lines are drawn in the DXF map with "
+                   "the data type \"Preplot\".");
+    } else if (positionCount_ == 0 && parms_.WritesGISFiles()) {
+        LogWarning("The file has no position of a configured node. Its planned lines are drawn in the DXF map only.");
     }
     if (map_) {
         map_->FinishFile();
@@ -187,7 +203,10 @@ void PostplotFileWriterProcess::ReportMap() {
     }
 }
 
-void PostplotFileWriterProcess::EndRun(bool) {
+void PostplotFileWriterProcess::EndRun(bool stopped) {
+    if (stopped || FilesCompleted() == 0) { // the log has announced them
+        LogWarning("Maps that are not complete have been dropped, and old ones of their names stay.");
+    }
     map_.reset();
     tracks_.reset();
     ShortenErrors();

@@ -30,11 +30,12 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
     bool EndFile(IP1Reader &reader) override;
     void DropFile() override;
     void EndRun(bool stopped) override;
-    bool NeedsShots() override { return false; }
+    bool NeedsShots() override;
     std::string DescribeUnopened(const std::string &reason) override;
 
   private:
     void NameOutputs();
+    bool HasPlannedLines() const;
     void ReportMap();
     void ShowPercent();
     void ShortenErrors();
@@ -48,7 +49,7 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
     std::vector<NodeRecord> records_; ///< of the shot at hand
     std::int64_t positionCount_ = 0;  ///< of the file, as the next
     std::int64_t blankCount_ = 0;
-    bool drawsWaypoints_ = false;
+    IP1Reader *reader_ = nullptr; ///< of the file at hand
     double percent_ = 0;
 };
 

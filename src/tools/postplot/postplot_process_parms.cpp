@@ -8,21 +8,17 @@
 
 namespace Domain {
 
-namespace {
-
-bool WritesGISFiles(const PostPlotParms &options) {
-    return options.OutputShapeFilePointZ || options.OutputShapeFilePolylineM || options.OutputKML;
+bool PostplotProcessParms::WritesGISFiles() const {
+    return postplot.OutputShapeFilePointZ || postplot.OutputShapeFilePolylineM || postplot.OutputKML;
 }
 
-} // namespace
-
 bool PostplotProcessParms::NeedsNodes() const {
-    return WritesGISFiles(postplot) || !postplot.IsPreplot() || !std::ranges::all_of(files, &P1FileDetails::IsP111);
+    return WritesGISFiles() || !postplot.IsPreplot() || !std::ranges::all_of(files, &P1FileDetails::IsP111);
 }
 
 std::vector<std::string> CheckPostplot(const PostplotProcessParms &parms) {
     std::vector<std::string> problems;
-    if (!parms.postplot.OutputDXF && !WritesGISFiles(parms.postplot)) {
+    if (!parms.postplot.OutputDXF && !parms.WritesGISFiles()) {
         problems.emplace_back("Please choose one or more kinds of output.");
     }
     if (!parms.geodesy) {

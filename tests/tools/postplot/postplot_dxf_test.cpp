@@ -297,14 +297,16 @@ TEST_F(PostplotDXFTest, AFailedInputLeavesNoTrace) {
     }
 }
 
-TEST_F(PostplotDXFTest, SaysWhatWentWrong) {
+TEST_F(PostplotDXFTest, SaysWhatWentWrongAndKeepsTheOldMap) {
     const std::string input = P190(Track("L", 1, 2, 10, 0));
+    const std::string before = "the old map", notWritten = "The DXF map was not written: " + path;
+    folder.Write("map.dxf", before);
     settings.OutputGeographicGraticule = true;
-    EXPECT_FALSE(Draw({input}).On("Border", "POLYLINE").empty());
-    EXPECT_EQ(messages, Texts{"No projection found, unable to output geographic graticule"});
+    Run({input});
+    EXPECT_EQ(messages, (Texts{"No projection found, unable to output geographic graticule", notWritten}));
+    EXPECT_EQ(folder.Read("map.dxf"), before);
 
     settings.OutputGeographicGraticule = false;
-    const std::string before = folder.Read("map.dxf");
     vessel->Symbol = PlotSymbol::Square;
     for (const int shots : {40, 1000}) {
         const std::string longer = P190(Track("L", 1, shots, 10, 0));
@@ -315,8 +317,9 @@ TEST_F(PostplotDXFTest, SaysWhatWentWrong) {
     }
 
     parms.nodePlotParms.clear();
-    EXPECT_TRUE(Draw({input}).entities.empty());
-    EXPECT_EQ(messages, Texts{"Could not write map info. No data to write"});
+    Run({input});
+    EXPECT_EQ(messages, (Texts{"Could not write map info. No data to write", notWritten}));
+    EXPECT_EQ(folder.Read("map.dxf"), before);
 
     path = folder.Path("missing/map.dxf");
     Run({input});

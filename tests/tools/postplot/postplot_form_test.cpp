@@ -16,6 +16,7 @@
 #include "tools/postplot/postplot_parms_file.h"
 
 #include <QCheckBox>
+#include <QLabel>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QTabWidget>
@@ -90,6 +91,17 @@ TEST_F(PostplotForm, LeadsANewUserToHisMaps) {
     EXPECT_TRUE(form->close());
     EXPECT_EQ(Open().GetParms(), used);
     EXPECT_EQ(form->StatusBar->GetPanelText(0), "default");
+}
+
+TEST_F(PostplotForm, SaysWhenTheFirstFileHasNoCRS) {
+    OpenWithLine();
+    const QLabel &hint = Find<QLabel>("NoCRSWarning");
+    EXPECT_TRUE(hint.isHidden());
+    form->P1ListFrame->Clear();
+    ChooseFiles(form->BrowseP1Button, {folder.Write("empty.p190", "")});
+    ASSERT_TRUE(QTest::qWaitFor([&] { return hint.text().startsWith("The first file names no"); }, 60'000));
+    EXPECT_FALSE(hint.isHidden());
+    EXPECT_TRUE(desktop.messages.empty());
 }
 
 TEST_F(PostplotForm, ChangesOnlyTheAttributesThatWereTouched) {

@@ -79,6 +79,13 @@ std::string Column(const Features &features, const std::string &name) {
     return text;
 }
 
+// The same numbers under another datum.
+std::string OnED50(const std::string &p190) {
+    const std::string text = Utils::ReplaceText(p190, "WGS 84      WGS 84       6378137.000 298.2572236",
+                                                "ED50        Internat1924 6378388.000 297.0000000");
+    return Utils::ReplaceText(text, "   0.0   0.0   0.0 0.000", " -89.5 -93.8-123.1 0.000");
+}
+
 class PostplotRunTest : public testing::Test {
   protected:
     PostplotRunTest() { std::filesystem::create_directory(folder.Path("maps")); }
@@ -133,6 +140,7 @@ struct Case {
     Survey::LineParms line;
     bool perInput;
     bool perNode;
+    bool isED50 = false;
 };
 
 void PrintTo(const Case &one, std::ostream *out) { *out << one.name; }
@@ -145,6 +153,8 @@ const Case Cases[] = {
     {"Across180", "p111", {.azimuth = 90, .grid = {.zone = 60, .easting = 833860, .northing = 100000}}, false, false},
     {"TwoLinesWithLongNames", "p111", {.names = {"SURVEY-2024-L1001-P1", "SURVEY-2024-L1001-P2"}}, false, false},
     {"OddName", "p190", {.names = {"R&D/\xE9<1>"}}, false, false},
+    {"OddNameInP111", "p111", {.names = {"R&D/\xE9<1>"}}, false, false},
+    {"ED50", "p190", {}, false, false, true},
     {"MixedOrder", "p190", {.mixedOrder = true}, false, false},
 };
 
@@ -161,7 +171,11 @@ class PostplotWholeRunTest : public PostplotRunTest, public testing::WithParamIn
         lines = {Survey::MakeLine(lineParms)};
         lineParms.grid.northing += 400;
         lines.push_back(Survey::MakeLine(lineParms));
-        return Parms({Write(names[0], lines[0]), Write(names[1], lines[1])}, "VSR");
+        const auto write = [&](std::size_t i) {
+            return GetParam().isED50 ? folder.Write(names[i], OnED50(Survey::P190Text(lines[i])))
+                                     : Write(names[i], lines[i]);
+        };
+        return Parms({write(0), write(1)}, "VSR");
     }
 
     void CheckPoints(const Features &points, const Inputs &inputs) const {
@@ -219,7 +233,8 @@ class PostplotWholeRunTest : public PostplotRunTest, public testing::WithParamIn
                         int degrees = 0, minutes = 0;
                         double seconds = 0;
                         std::sscanf(leg["EOL_Lat"].c_str(), "%d %d %lf", &degrees, &minutes, &seconds);
-                        EXPECT_NEAR(degrees + minutes / 60.0 + seconds / 3600, std::abs(ByProj(track.back()).y), 5e-6);
+                        EXPECT_NEAR(degrees + minutes / 60.0 + seconds / 3600, std::abs(ByProj(track.back(), utm).y),
+                                    5e-6);
                     } else if (GetParam().extension == "p190") {
                         EXPECT_EQ(leg["SOL_Lat"] + leg["EOL_Lon"], "");
                     }
@@ -229,18 +244,19 @@ class PostplotWholeRunTest : public PostplotRunTest, public testing::WithParamIn
         EXPECT_EQ(legs.size(), count);
     }
 
-    PJ_XY ByProj(const Sighting &one) const {
+    PJ_XY ByProj(const Sighting &one, const ProjWitness &toGrid) const {
         const double unit = GetParam().line.grid.unit;
         const PJ_XY point =
-            utm.Transform(proj_coord(one.position->easting * unit, one.position->northing * unit, 0, 0), PJ_INV).xy;
+            toGrid.Transform(proj_coord(one.position->easting * unit, one.position->northing * unit, 0, 0), PJ_INV).xy;
         return {point.x * App::RadToDeg, point.y * App::RadToDeg};
     }
 
     void ExpectOnGlobe(const Feature &feature, std::span<const Sighting> expected) const {
         ASSERT_EQ(feature.vertices.size(), expected.size());
         for (std::size_t i = 0; i < expected.size(); ++i) {
-            EXPECT_NEAR(feature.vertices[i][0], ByProj(expected[i]).x, 5e-8);
-            EXPECT_NEAR(feature.vertices[i][1], ByProj(expected[i]).y, 5e-8);
+            const PJ_XY onWGS84 = ByProj(expected[i], GetParam().isED50 ? ed50 : utm);
+            EXPECT_NEAR(feature.vertices[i][0], onWGS84.x, 5e-8);
+            EXPECT_NEAR(feature.vertices[i][1], onWGS84.y, 5e-8);
             EXPECT_NEAR(feature.vertices[i].at(2),
                         expected[i].position->node.kind == 'R' ? -expected[i].position->depth : 0, 1e-9);
         }
@@ -300,6 +316,8 @@ class PostplotWholeRunTest : public PostplotRunTest, public testing::WithParamIn
     const Texts names = {"a." + GetParam().extension, "b." + GetParam().extension};
     const ProjWitness utm{StrFormat("+proj=utm +ellps=WGS84 +zone=%d%s", GetParam().line.grid.zone,
                                     GetParam().line.grid.south ? " +south" : "")};
+    const ProjWitness ed50{"+proj=pipeline +step +proj=cart +ellps=WGS84 +step +proj=helmert +x=89.5 +y=93.8 +z=123.1 "
+                           "+step +inv +proj=cart +ellps=intl +step +proj=utm +zone=31 +ellps=intl"};
 };
 
 TEST_P(PostplotWholeRunTest, DrawsEveryPositionOfTheSurvey) {
@@ -393,6 +411,49 @@ TEST_F(PostplotRunTest, LeavesOutWhatHasNoPlaceAndNamesTheSourceOfCMPs) {
     }
 }
 
+TEST_F(PostplotRunTest, CountsHalfPositionsAndNinesAsNoPlace) {
+    const Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 1, .shots = 6, .firstSP = 1});
+    const char *const spoilt[] = {"         6700000.0", " 500000.0         ", "9999999.99999999.9",
+                                  "      N/A6700000.0", "                  "};
+    std::istringstream original(Survey::P190Text(line));
+    std::string text;
+    std::size_t shot = 0;
+    for (std::string one; std::getline(original, one); text += one + '\n') {
+        shot += one.starts_with('V');
+        if (shot > 1 && (one.starts_with('V') || one.starts_with('R'))) {
+            one.replace(one.starts_with('V') ? 46 : 5, 18, spoilt[shot - 2]);
+        }
+    }
+    const PostplotRun run = RunWell(Parms({folder.Write("a.p190", text)}, "VR"));
+    EXPECT_TRUE(run.Says("Records without a position, left out: 10.")) << run.log;
+    EXPECT_EQ(Column(FeaturesOf(folder.Path("maps/map_P.shp")), "SP"), "1.000|1.000|");
+}
+
+TEST_F(PostplotRunTest, TakesAFileWithoutShotsOnlyAsAPreplot) {
+    const Survey::Line line = Survey::MakeLine({.shots = 2});
+    PostplotProcessParms parms = Parms({Write("a.p111", line)}, "V");
+    RunWell(parms);
+    const auto before = Maps();
+
+    const std::string p111 = Survey::P111Text(line), p190 = Survey::P190Text(line);
+    const std::string unreadable = Utils::ReplaceText(p111, ",0," + line.shots[0].lineName, ",?,L");
+    for (const std::string &text : {unreadable, p190.substr(0, p190.find("\nV") + 1)}) {
+        parms.files = ListFiles({folder.Write("b", text)});
+        const PostplotRun run(parms);
+        EXPECT_TRUE(run.Says("No shots found.") && !run.Says("Processing complete.")) << run.log;
+        EXPECT_TRUE(Maps() == before);
+    }
+
+    const std::size_t firstPosition = std::min(p111.find("\nP1,"), p111.find("\nS1,"));
+    parms.files = ListFiles({folder.Write("preplot.p111", p111.substr(0, firstPosition + 1))});
+    parms.postplot.OutputDXF = true;
+    EXPECT_TRUE(PostplotRun(parms).Says("with the data type \"Preplot\""));
+    EXPECT_FALSE(Maps().contains("map.dxf"));
+    parms.postplot.DataType = PostplotDataType::Preplot;
+    EXPECT_TRUE(RunWell(parms).Says("in the DXF map only"));
+    EXPECT_EQ(DxfDrawing(folder.Path("maps/map.dxf")).On("PREPLOT", "POLYLINE").size(), 1u);
+}
+
 TEST_F(PostplotRunTest, DrawsCMPsWithoutAConfiguredSourceAndNothingWithoutAPlace) {
     Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 1, .shots = 6, .firstSP = 1});
     std::erase_if(line.shots[1].positions, [](const Survey::Position &one) { return one.node.kind == 'S'; });
@@ -428,12 +489,9 @@ TEST_F(PostplotRunTest, DrawsCMPsWithoutAConfiguredSourceAndNothingWithoutAPlace
 
 TEST_F(PostplotRunTest, StatesOneShiftOnSheetAndProjectionFile) {
     const Survey::Line line = Survey::MakeLine({.streamers = 1, .shots = 2});
-    std::string ed50 = Utils::ReplaceText(Survey::P190Text(line), "WGS 84      WGS 84       6378137.000 298.2572236",
-                                          "ED50        Internat1924 6378388.000 297.0000000");
-    ed50 = Utils::ReplaceText(ed50, "   0.0   0.0   0.0 0.000", " -89.5 -93.8-123.1 0.000");
     // The first file doesn't know the chosen CRS.
     PostplotProcessParms parms = Parms({Write("a.p190", line)}, "V");
-    parms.geodesy = PostplotParmsOf({folder.Write("ed50.p190", ed50)}).geodesy;
+    parms.geodesy = PostplotParmsOf({folder.Write("ed50.p190", OnED50(Survey::P190Text(line)))}).geodesy;
     parms.postplot.OutputDXF = true;
     RunWell(parms);
     const std::string block = Utils::JoinStrings(DxfDrawing(folder.Path("maps/map.dxf")).TextsOn("Info"), "|");
@@ -555,7 +613,8 @@ TEST_F(PostplotRunTest, ReplacesAllFilesOfAShapefileOrNone) {
             EXPECT_EQ(newNames(), all);
             break;
         }
-        EXPECT_TRUE(run.Says("Stopped.") && !run.Says("Processing complete.")) << run.log;
+        EXPECT_TRUE(run.Says("Stopped.") && run.Says("have been dropped") && !run.Says("Processing complete."))
+            << run.log;
         afterStop.insert(newNames());
     }
     EXPECT_EQ(afterStop, (std::set<std::string>{"", "a.p190 kml,", "a.p190 kml,b.p190 kml,"}));
