@@ -1,3 +1,4 @@
+#include "bench/plain_map.h"
 #include "gui/multiplot/multiplot.h"
 #include "gui/multiplot/plot_panel.h"
 #include "gui/plot/painter_canvas.h"
@@ -49,23 +50,8 @@ struct Map {
 
 void MapBaseline(benchmark::State &state) {
     Map map;
-    const Gui::PlotImageSetup &setup = map.frame.GetSetup();
-    const Gui::PixelRect view = setup.GetVisiblePixelRect();
-    QImage image = Gui::CreateCanvasImage(WindowSize.width(), WindowSize.height(), map.frame.devicePixelRatioF());
-    QPolygonF points;
-    for (auto _ : state) {
-        image.fill(Qt::black);
-        QPainter painter(&image);
-        painter.setPen(QPen(Qt::white, 0));
-        for (const auto &line : map.layer.lines) {
-            points.resize(std::ssize(line));
-            QPointF *point = points.data();
-            for (const SurveyLayer::Shot &shot : line) {
-                *point++ = {setup.WorldToPixelX(shot.x) - view.left, setup.WorldToPixelY(shot.y) - view.top};
-            }
-            painter.drawPolyline(points);
-        }
-    }
+    DrawPlainMap(state, map.frame, map.layer.lines, std::identity(),
+                 [](const auto &shot) { return std::pair(shot.x, shot.y); });
 }
 
 void MapDraw(benchmark::State &state, bool withMarks) {

@@ -1,4 +1,5 @@
 #include "bench/large_line.h"
+#include "bench/plain_map.h"
 #include "bench/read_all_shots.h"
 #include "foundation/sqlite/sqlite.h"
 #include "gui/plot/painter_canvas.h"
@@ -105,23 +106,8 @@ struct Map {
 
 void MapDrawBaseline(benchmark::State &state) {
     Map map;
-    const Gui::PlotImageSetup &setup = map.frame.GetSetup();
-    const Gui::PixelRect view = setup.GetVisiblePixelRect();
-    QImage image = Gui::CreateCanvasImage(WindowSize.width(), WindowSize.height(), map.frame.devicePixelRatioF());
-    QPolygonF points;
-    for (auto _ : state) {
-        image.fill(Qt::black);
-        QPainter painter(&image);
-        painter.setPen(QPen(Qt::white, 0));
-        for (const Gui::NodePositionsForLine &track : map.data.Content().nodePositions) {
-            points.clear();
-            for (const auto &position : track.positions) {
-                const Gui::PixelPoint pixel = setup.WorldToPixel(position.E, position.N);
-                points.emplace_back(pixel.x - view.left, pixel.y - view.top);
-            }
-            painter.drawPolyline(points);
-        }
-    }
+    DrawPlainMap(state, map.frame, map.data.Content().nodePositions, &Gui::NodePositionsForLine::positions,
+                 [](const auto &position) { return std::pair(position.E, position.N); });
 }
 
 void MapDraw(benchmark::State &state) {
