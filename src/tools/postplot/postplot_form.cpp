@@ -152,6 +152,8 @@ QWidget *TPostPlotForm::MakeCRSPage() {
     auto *column = new QVBoxLayout(page);
     column->addWidget(noCRSHint_, 1, Qt::AlignCenter);
     column->addWidget(noCRSWarning_);
+    noCRSWarning_->Add("The first file names no projected CRS. Remove it if it is the wrong file, or choose a CRS with "
+                       "the CRS Manager.");
     column->addWidget(CRSFrame, 1);
     return page;
 }
@@ -223,9 +225,7 @@ PostPlotParms TPostPlotForm::GetParms() const {
 void TPostPlotForm::ShowCRS() {
     noCRSHint_->setVisible(!fileDatabase_);
     const bool lacksCRS = fileDatabase_ && fileCRSCode_ == 0;
-    noCRSWarning_->Add(lacksCRS ? "The first file names no projected CRS. Remove it if it is the wrong file, or "
-                                  "choose a CRS with the CRS Manager."
-                                : "");
+    noCRSWarning_->setVisible(lacksCRS);
     CRSFrame->setVisible(fileDatabase_);
     if (!fileDatabase_) {
         return;

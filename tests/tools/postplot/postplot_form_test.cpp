@@ -99,8 +99,9 @@ TEST_F(PostplotForm, SaysWhenTheFirstFileHasNoCRS) {
     EXPECT_TRUE(hint.isHidden());
     form->P1ListFrame->Clear();
     ChooseFiles(form->BrowseP1Button, {folder.Write("empty.p190", "")});
-    ASSERT_TRUE(QTest::qWaitFor([&] { return hint.text().startsWith("The first file names no"); }, 60'000));
-    EXPECT_FALSE(hint.isHidden());
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !hint.isHidden(); }, 60'000));
+    form->P1ListFrame->Clear();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hint.isHidden(); }, 60'000));
     EXPECT_TRUE(desktop.messages.empty());
 }
 
