@@ -52,7 +52,10 @@ void ExtractP111Processor::NumberReceivers(const P1Shot &shot, const std::vector
 }
 
 void ExtractP111Processor::WriteHeader(IP1Reader &reader) {
-    const HeaderStamp stamp = {"Extract", output_.FileName(), {reader.GetDataFileName()}};
+    const HeaderStamp stamp = {.module = "Extract",
+                               .outputPath = output_.FileName(),
+                               .inputPaths = {reader.GetDataFileName()},
+                               .time = parms_.stampTime};
     for (std::string &text : StampedHeader(DataFormat::P111, reader.GetHeaderRecords(), stamp)) {
         if (text.starts_with("H1,0,2,0,")) {
             std::vector<std::string> fields = Utils::SplitString(text, ',');

@@ -19,6 +19,8 @@ struct ExtractProcessParms {
     int toSP = 0;
     bool include = true;       ///< extract the range, else leave it out
     std::vector<P1Node> nodes; ///< of the node configuration
+    /// One for all outputs, so that their headers agree.
+    App::DateTime stampTime = App::DateTime::Now();
 };
 
 /// Names of the outputs, one for each file or one for all, and whatever keeps the run from starting. The window asks

@@ -45,17 +45,18 @@ std::string ModifiedLineName(const MergeOptions &options, const std::string &lin
 }
 
 MergeOutput::MergeOutput(const MergeOptions &options, const MergeAnalysis &analysis, std::vector<MergeSegment> segments,
-                         const std::string &suffix)
+                         const std::string &suffix, App::DateTime stampTime)
     : options_(options), analysis_(analysis), segments_(std::move(segments)),
       file_(OutputPath(options, analysis.Line(segments_.front().line), suffix)) {
     if (options_.outputHeader || Line().details.IsP111()) {
-        WriteHeader();
+        WriteHeader(stampTime);
     }
 }
 
-void MergeOutput::WriteHeader() {
+void MergeOutput::WriteHeader(App::DateTime stampTime) {
     const MergeLine &line = Line();
-    const HeaderStamp stamp = {"Merge", Path(), {line.details.GetFullPathName()}};
+    const HeaderStamp stamp = {
+        .module = "Merge", .outputPath = Path(), .inputPaths = {line.details.GetFullPathName()}, .time = stampTime};
     for (const std::string &text : StampedHeader(line.details.dataFormat, line.header, stamp)) {
         file_.Write(text + "\r\n");
     }

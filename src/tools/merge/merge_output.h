@@ -25,7 +25,7 @@ class MergeOutput {
   public:
     /// The options and the analysis have to outlive this. The file gets the first free number behind the suffix.
     MergeOutput(const MergeOptions &options, const MergeAnalysis &analysis, std::vector<MergeSegment> segments,
-                const std::string &suffix);
+                const std::string &suffix, App::DateTime stampTime);
 
     /// One shot a call.
     bool WriteMore();
@@ -38,7 +38,7 @@ class MergeOutput {
     double ShareWritten() const;
 
   private:
-    void WriteHeader();
+    void WriteHeader(App::DateTime stampTime);
     void BeginSegment();
     bool IsWritten(std::size_t shot) const;
     void ChooseNotes();

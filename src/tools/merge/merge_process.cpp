@@ -201,7 +201,7 @@ void MergeProcess::LogOverlaps() {
 void MergeProcess::WriteMore() {
     const MergeChoice &choice = planned_[written_];
     if (!output_) {
-        output_.emplace(parms_, analysis_, choice.segments, parms_.merge ? "_merged" : "");
+        output_.emplace(parms_, analysis_, choice.segments, parms_.merge ? "_merged" : "", startTime_);
     }
     const bool hasMore = output_->WriteMore();
     SetDetailText(output_->Line().lineName);

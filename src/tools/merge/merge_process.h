@@ -52,6 +52,7 @@ class MergeProcess final : public App::ThreadableProcess {
     bool isAtEnd_ = false;
     std::vector<MergeChoice> planned_; ///< one for each output
     std::size_t written_ = 0;
+    const App::DateTime startTime_ = App::DateTime::Now(); ///< stamps all outputs, so that their headers agree
     std::optional<MergeOutput> output_;
 };
 

@@ -192,7 +192,8 @@ bool SplitByLineNameProcess::BeginPart(std::string_view lineName) {
     const HeaderStamp stamp{.module = input_.format == DataFormat::P111 ? "Split By Line Name" : "SplitByLineName",
                             .outputPath = part_->FileName(),
                             .inputPaths = {Paths()[FileIndex()]},
-                            .p111TimeWithColon = IsVersion2(input_.header)};
+                            .p111TimeWithColon = IsVersion2(input_.header),
+                            .time = startTime_};
     for (const std::string &line : StampedHeader(input_.format, input_.header, stamp)) {
         part_->WriteLine(line);
     }

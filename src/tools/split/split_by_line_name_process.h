@@ -2,6 +2,7 @@
 
 #include "foundation/process/line_files_process.h"
 #include "foundation/streams/run_output.h"
+#include "foundation/text/date_time.h"
 #include "p1/p1_header_record.h"
 #include "tools/split/line_head.h"
 
@@ -60,6 +61,7 @@ class SplitByLineNameProcess : public App::LineFilesProcess {
     bool FailOutput() { return Fail("OUTPUT FILE ERROR\n\n" + output_.ErrorText()); }
 
     std::vector<int> outputCounts_;
+    const App::DateTime startTime_ = App::DateTime::Now(); ///< stamps all parts, so that their headers agree
     Input input_;
     App::RunOutput output_{false};
     App::StreamWriter *part_ = nullptr;

@@ -55,7 +55,11 @@ void SplitFileProcessorP1::CopyHeader() {
 
     const bool isVersion2 = IsPx11Version2(info.revision);
     for (const Sides side : EachSide) {
-        const HeaderStamp stamp{"Split Files", job_.outputs.Path(side), {job_.input.GetFullPathName()}, isVersion2};
+        const HeaderStamp stamp{.module = "Split Files",
+                                .outputPath = job_.outputs.Path(side),
+                                .inputPaths = {job_.input.GetFullPathName()},
+                                .p111TimeWithColon = isVersion2,
+                                .time = job_.parms.StampTime};
         for (const std::string &line : StampedHeader(job_.input.dataFormat, header, stamp)) {
             job_.outputs.WriteLine(side, line);
         }

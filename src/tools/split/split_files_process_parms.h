@@ -30,6 +30,8 @@ struct SplitFilesProcessParms : SplitFilesParms {
     /// Has the user asked for the number of a node of a P2/94 file; he may give none. Called on the worker, which goes
     /// on answering Stop while it waits.
     std::function<std::future<std::optional<int>>(const std::string &prompt)> AskForNode;
+    /// One for all outputs, so that their headers agree.
+    App::DateTime StampTime = App::DateTime::Now();
 
     /// Sets the name and the projection; the CRS isn't needed afterwards.
     void SetProjectedCRS(const EPSG::CoordRefSys &crs);
