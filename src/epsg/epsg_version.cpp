@@ -9,6 +9,11 @@ namespace Domain::EPSG {
 
 namespace {
 
+struct EPSGVersion {
+    std::string_view version;
+    App::DateTime date;
+};
+
 constexpr App::DateTime Day(int year, unsigned month, unsigned day) {
     using namespace std::chrono;
     const auto zero = sys_days(year_month_day(std::chrono::year(1899), December, std::chrono::day(30)));
@@ -27,8 +32,6 @@ constexpr EPSGVersion Versions[] = {
 };
 
 } // namespace
-
-std::span<const EPSGVersion> EPSGVersions() { return Versions; }
 
 App::DateTime EPSGVersionDate(std::string_view version) {
     const auto *found = std::find_if(std::begin(Versions), std::end(Versions),

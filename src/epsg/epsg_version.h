@@ -3,19 +3,11 @@
 #include "foundation/text/date_time.h"
 
 #include <compare>
-#include <span>
 #include <string>
 #include <string_view>
 
 namespace Domain::EPSG {
 
-struct EPSGVersion {
-    std::string_view version;
-    App::DateTime date;
-};
-
-/// Releases of the dataset that the program knows, in order of their dates.
-std::span<const EPSGVersion> EPSGVersions();
 /// None for a release that isn't listed. `EPSG_DB::GetVersionDate` asks the reference database as well.
 App::DateTime EPSGVersionDate(std::string_view version);
 

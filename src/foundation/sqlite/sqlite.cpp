@@ -129,11 +129,6 @@ void SQLiteResult::RaiseIfFailed() const {
 
 int SQLiteResult::ColumnCount() const { return sqlite3_column_count(statement_); }
 
-std::string SQLiteResult::ColumnName(int column) const {
-    const char *name = sqlite3_column_name(statement_, column);
-    return name ? name : "";
-}
-
 bool SQLiteResult::IsNull(int column) const { return sqlite3_column_type(statement_, column) == SQLITE_NULL; }
 int SQLiteResult::GetInt(int column) const { return sqlite3_column_int(statement_, column); }
 std::int64_t SQLiteResult::GetInt64(int column) const { return sqlite3_column_int64(statement_, column); }

@@ -74,7 +74,6 @@ class SQLiteResult {
     void RaiseIfFailed() const;
 
     int ColumnCount() const;
-    std::string ColumnName(int column) const;
     bool IsNull(int column) const;
     int GetInt(int column) const;
     std::int64_t GetInt64(int column) const;

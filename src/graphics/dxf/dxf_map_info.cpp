@@ -76,7 +76,7 @@ double TextWidth(std::string_view text) {
 
 /// A text that would run into its neighbour gets smaller, down to half the wanted height.
 int HeightWithin(double room, double width, int wanted) {
-    return width * wanted <= room ? wanted : std::max(Utils::SaturatedToInt(room / width), (wanted + 1) / 2);
+    return width * wanted <= room ? wanted : std::max(Utils::SaturatedToInt(room / width), wanted - wanted / 2);
 }
 
 struct Heading {

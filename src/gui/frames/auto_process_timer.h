@@ -17,7 +17,6 @@ class AutoProcessTimer {
 
     /// Counts anew. It stands still when it isn't on, and with less than one second.
     void Arm(bool on, int seconds);
-    bool IsArmed() const { return timer_.isActive(); }
 
   private:
     QTimer timer_;

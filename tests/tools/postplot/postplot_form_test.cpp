@@ -9,6 +9,7 @@
 #include "qc_gui/nodes/config_node_list_frame.h"
 #include "qc_gui/nodes/node_singles_config_form.h"
 #include "tests/support/temp_home.h"
+#include "tests/tools/postplot/unusual_parms.h"
 #include "tests/tools/tool_window.h"
 #include "tools/postplot/node_attributes_dialog.h"
 #include "tools/postplot/node_list_frame.h"
@@ -165,53 +166,7 @@ TEST_F(PostplotForm, ChangesOnlyTheAttributesThatWereTouched) {
 }
 
 TEST_F(PostplotForm, ShowsEachSettingOfASetAndTakesNoUnreadableOne) {
-    const PostPlotParms parms{"p1",
-                              "",
-                              "/maps",
-                              "north",
-                              23031,
-                              Domain::EPSGDatabaseKind::Working,
-                              Domain::PostplotDataType::Preplot,
-                              12,
-                              45,
-                              false,
-                              false,
-                              true,
-                              1.5,
-                              2.5,
-                              3.5,
-                              0.1,
-                              250,
-                              2,
-                              {{"Client", "A & B"}},
-                              {{"", "", "author only"}},
-                              2.25,
-                              true,
-                              true,
-                              0,
-                              false,
-                              false,
-                              false,
-                              false,
-                              false,
-                              false,
-                              false,
-                              true,
-                              true,
-                              false,
-                              2,
-                              3,
-                              4,
-                              5,
-                              false,
-                              true,
-                              false,
-                              false,
-                              6,
-                              false,
-                              false,
-                              false,
-                              false};
+    const PostPlotParms parms = UnusualParms();
     ASSERT_TRUE(Domain::PostPlotParmsFile(folder.Path("client.pdx")).Write(parms, {}));
     Open();
     desktop.ChooseFile(folder.Path("client.pdx"));

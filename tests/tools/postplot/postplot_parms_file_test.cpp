@@ -1,5 +1,6 @@
 #include "foundation/files/file_utils.h"
 #include "tests/support/temp_folder.h"
+#include "tests/tools/postplot/unusual_parms.h"
 #include "tools/postplot/postplot_parms_file.h"
 
 #include <gtest/gtest.h>
@@ -17,53 +18,9 @@ std::string Contents(const std::string &path) {
 } // namespace
 
 TEST(PostPlotParmsFile, KeepsEveryFieldAndThousandsOfNodes) {
-    const PostPlotParms parms{"p1",
-                              "",
-                              "/maps",
-                              "North é",
-                              23031,
-                              EPSGDatabaseKind::User,
-                              PostplotDataType::Preplot,
-                              12,
-                              45,
-                              false,
-                              false,
-                              true,
-                              1.5,
-                              2.5,
-                              3.5,
-                              0.1,
-                              250,
-                              2,
-                              {{"Client", "A & B"}, {"", "no name"}},
-                              {{"", "", "author only"}},
-                              2.25,
-                              true,
-                              false,
-                              6000,
-                              false,
-                              false,
-                              false,
-                              false,
-                              false,
-                              false,
-                              false,
-                              true,
-                              true,
-                              false,
-                              2,
-                              3,
-                              4,
-                              5,
-                              false,
-                              true,
-                              false,
-                              false,
-                              6,
-                              false,
-                              false,
-                              false,
-                              false};
+    PostPlotParms parms = UnusualParms();
+    parms.NumRecs = 6000;
+    parms.OutputMap = false;
     std::vector<NodePlotParm> nodes;
     for (int receiver = 0; receiver < 6000; ++receiver) {
         nodes.emplace_back("R" + std::to_string(receiver), NodeType::Receiver);
