@@ -3,6 +3,8 @@
 #include "epsg/epsg_module_data.h"
 #include "foundation/text/number_text.h"
 
+#include <algorithm>
+
 namespace Domain::EPSG {
 
 namespace {
@@ -20,21 +22,32 @@ struct Mismatches {
         }
     }
 
+    void CompareValues(const std::string &label, const ParmDetail &expected, const ParmDetail &found) {
+        if (expected.value != found.value) {
+            Add(label + " parameter value for " + expected.name, Utils::FormatGeneral(expected.value),
+                Utils::FormatGeneral(found.value));
+        }
+        CompareEntityNames(label + " parameter UOM", expected.unit, found.unit);
+    }
+
     void CheckParameters(const std::string &label, const std::vector<ParmDetail> &expected,
                          const std::vector<ParmDetail> &found) {
         if (expected.size() != found.size()) {
             Add(label + " number of parameters", std::to_string(expected.size()), std::to_string(found.size()));
+            // P1/90 gives every shift seven parameters: what counts then is whether the three are the same.
+            for (const ParmDetail &parameter : expected) {
+                if (const auto same = std::ranges::find(found, parameter.name, &ParmDetail::name);
+                    same != found.end()) {
+                    CompareValues(label, parameter, *same);
+                }
+            }
             return;
         }
         for (std::size_t i = 0; i < expected.size(); ++i) {
             if (expected[i].name != found[i].name) {
                 Add(label + " parameter name", expected[i].name, found[i].name);
             }
-            if (expected[i].value != found[i].value) {
-                Add(label + " parameter value for " + expected[i].name, Utils::FormatGeneral(expected[i].value),
-                    Utils::FormatGeneral(found[i].value));
-            }
-            CompareEntityNames(label + " parameter UOM", expected[i].unit, found[i].unit);
+            CompareValues(label, expected[i], found[i]);
         }
     }
 };

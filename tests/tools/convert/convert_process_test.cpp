@@ -425,6 +425,17 @@ TEST_F(Convert, WarnsOfAProjectionWithoutACodeAndOfAnotherCRSInTheFile) {
     EXPECT_FALSE(Has(log, "only a comment"));
 }
 
+TEST_F(Convert, TellsAnotherShiftFromTheSameOneInSevenParameters) {
+    const std::string ed50 = Run(Parms(32631, 23031, 1133), "p190", Survey::P190Text(Survey::MakeLine({.shots = 2})));
+    for (const auto &[shift, differs] : {std::pair(1133, false), std::pair(1134, true)}) {
+        Domain::ConvertCoordsProcessParms parms = Parms(23031, 32631, shift);
+        parms.CrsFromCode =
+            Domain::OpenP1Reader(parms.ReaderParms, folder.Write("ed50.p190", ed50))->GetProjectedCRSCode();
+        Run(parms, "p190", ed50);
+        EXPECT_EQ(Has(log, "parameter value for Y-axis translation"), differs) << log;
+    }
+}
+
 TEST_F(Convert, AP111FileInAnotherCRSIsRefused) {
     EXPECT_EQ(Run(Parms(32632, 32631, 0), "p111", Survey::P111Text(Survey::MakeLine({.shots = 2}))), "");
     EXPECT_TRUE(Has(log, "doesn't define the input CRS")) << log;
