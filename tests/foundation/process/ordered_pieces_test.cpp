@@ -4,7 +4,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(OrderedPieces, FinishInTheirOrderUpToOneThatThrows) {
+TEST(OrderedPiecesOnThreads, FinishInTheirOrderUpToOneThatThrows) {
     std::promise<void> secondIsDone;
     std::vector<int> finished;
     App::OrderedPieces pieces(2);

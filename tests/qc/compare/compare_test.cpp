@@ -423,7 +423,9 @@ TEST_F(Compare, GoesOnAfterAPairThatRaises) {
     EXPECT_EQ(ComparedSPs(), SPs(1001, 1012));
 }
 
-TEST_F(Compare, RunsBesideQCOnTheSameNewLine) {
+using CompareThreads = Compare;
+
+TEST_F(CompareThreads, RunsBesideQCOnTheSameNewLine) {
     Write(Ruler().Make(), Moved(Ruler().Make()));
     project.parms.ClearRunFlags();
     project.parms.feather.run = true;

@@ -454,7 +454,9 @@ TEST_F(Convert, AStrayLineInTheHeaderLosesNoHeightUnit) {
     EXPECT_TRUE(Has(output, "H2001HEIGHT UNITS               2Feet") && Has(output, "\nnote")) << output;
 }
 
-TEST_F(Convert, OneThreadAndEightWriteTheSame) {
+using ConvertThreads = Convert;
+
+TEST_F(ConvertThreads, OneThreadAndEightWriteTheSame) {
     const Survey::Line line = Survey::MakeLine({.streamers = 4, .groups = 240, .shots = 100});
     for (const auto &[name, text] : {std::pair{"p190", Survey::P190Text(line)}, {"p111", Survey::P111Text(line)}}) {
         ConvertCoordsProcessParms parms = Parms(32631, 23031, 1133);

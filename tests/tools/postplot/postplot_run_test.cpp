@@ -549,7 +549,9 @@ TEST_F(PostplotRunTest, KeepsNodesAndInputsOfOneNameApart) {
     EXPECT_EQ(MeasuresOf(shapefiles[name + "_4"]), "7 8 9");
 }
 
-TEST_F(PostplotRunTest, WritesTheSameWithLittleMemory) {
+using PostplotThreads = PostplotRunTest;
+
+TEST_F(PostplotThreads, WritesTheSameWithLittleMemory) {
     const Survey::LineParms line = {.streamers = 1, .groups = 2, .shots = 20, .names = {"A", "B"}};
     PostplotProcessParms parms =
         Parms({Write("a.p190", Survey::MakeLine(line)), Write("b.p111", Survey::MakeLine(line))}, "VSR");
@@ -579,7 +581,7 @@ TEST_F(PostplotRunTest, WritesTheSameWithLittleMemory) {
     EXPECT_TRUE(std::ranges::is_permutation(ofNodes, shapefiles["map_P"]));
 }
 
-TEST_F(PostplotRunTest, ReplacesAllFilesOfAShapefileOrNone) {
+TEST_F(PostplotThreads, ReplacesAllFilesOfAShapefileOrNone) {
     const Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 2, .shots = 12});
     PostplotProcessParms parms = Parms({Write("a.p190", line), Write("b.p190", line)}, "VS");
     parms.postplot.KMLZipped = false;
