@@ -77,8 +77,10 @@ TCompareHeadersDialog::TCompareHeadersDialog(QWidget *owner, const std::string &
       IgnoreCommentRecords(Named<QCheckBox>("IgnoreCommentRecords", "Ignore comment records")) {
     setObjectName("CompareHeadersDialog");
     setWindowTitle("Compare Headers");
-    File1->setReadOnly(true);
-    File2->setReadOnly(true);
+    for (QLineEdit *file : {File1, File2}) {
+        file->setReadOnly(true);
+        file->setPlaceholderText("Press Browse to choose");
+    }
     IgnoreCommentRecords->setChecked(true);
     auto *buttons = new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel);
     buttons->button(QDialogButtonBox::Ok)->setObjectName("OkBtn");

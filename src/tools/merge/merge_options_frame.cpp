@@ -82,6 +82,7 @@ QWidget *MergeOptionsFrame::MakeMatchingBox() {
     MergeSelectedLines = Named<QCheckBox>("MergeSelectedLines", "Merge selected lines");
     Record = Edit("Record", 120);
     Record->setReadOnly(true);
+    Record->setPlaceholderText("Press ... to choose");
     SelectRecord = BrowseButton("SelectRecord", "Choose the node whose positions give the tie points");
     SPIntervalTolerance = Edit("SPIntervalTolerance", 60);
     ParseLineName = Named<QCheckBox>("ParseLineName", "Parse line name");
@@ -113,6 +114,7 @@ QWidget *MergeOptionsFrame::MakeOutputBox() {
     OutputSPIncrement = Edit("OutputSPIncrement", 40);
     OutputFolder = Named<QLineEdit>("OutputFolder");
     OutputFolder->setReadOnly(true);
+    OutputFolder->setPlaceholderText("Press ... to choose");
     SeletOutputFolder = BrowseButton("SeletOutputFolder", "Choose the output folder");
     return Box("Output", {Row({ModifyLineName, new QLabel("Line name start pos:"), LineNameStartCol,
                                new QLabel("Length:"), LineNameLen}),
