@@ -1,6 +1,7 @@
 #include "tests/support/temp_folder.h"
 
 #include <cstdlib>
+#include <ctime>
 
 #include <gtest/gtest.h>
 
@@ -20,11 +21,11 @@ extern "C" const char *__lsan_default_suppressions() {
 extern "C" const char *__lsan_default_options() { return "print_suppressions=0"; }
 #endif
 #ifdef __SANITIZE_THREAD__
-// GLib and the C library have locks that the sanitizer can't see. Under one of them Pango lends the same buffer of
+// GLib has locks that the sanitizer can't see. Under one of them Pango lends the same buffer of
 // HarfBuzz to all threads.
 extern "C" const char *__tsan_default_suppressions() {
     return "called_from_lib:libglib-2.0.so\ncalled_from_lib:libgobject-2.0.so\ncalled_from_lib:libfontconfig.so\n"
-           "race:libpango\nmutex:libpango\nrace:libharfbuzz\nrace:tzset_internal\n";
+           "race:libpango\nmutex:libpango\nrace:libharfbuzz\n";
 }
 #endif
 
@@ -39,6 +40,11 @@ int main(int argc, char **argv) {
     // Our servers are on the loopback. A check for updates that would go anywhere else ends at a closed port of it.
     setenv("no_proxy", "127.0.0.1,localhost", 1);
     setenv("https_proxy", "http://127.0.0.1:1", 1);
+#ifdef __SANITIZE_THREAD__
+    // Without TZ the C library reads the zone anew at each use, under a lock that the sanitizer can't see either.
+    setenv("TZ", ":/etc/localtime", 0);
+    tzset();
+#endif
     testing::InitGoogleTest(&argc, argv);
 #ifdef QT_WIDGETS_LIB
     setenv("QT_QPA_PLATFORM", "offscreen", 0);
