@@ -32,23 +32,6 @@ namespace Gui {
 
 namespace {
 
-using CloudQC = Domain::CloudQCTypeSelection;
-
-struct QCTypeOption {
-    const char *caption;
-    bool CloudQC::*type;
-    bool CloudQC::*acceptanceTests = nullptr;
-};
-
-constexpr QCTypeOption QCTypeOptions[] = {
-    {"Integrity", &CloudQC::integrity},
-    {"Offsets", &CloudQC::offsets, &CloudQC::offsetsAcceptanceTests},
-    {"Nodes", &CloudQC::nodes, &CloudQC::nodesAcceptanceTests},
-    {"Streamer Depths", &CloudQC::streamerDepths, &CloudQC::streamerDepthsAcceptanceTests},
-    {"Rx Interval", &CloudQC::receiverInterval},
-    {"Feather", &CloudQC::feather},
-    {"Comparison", &CloudQC::comparison}};
-
 constexpr char SequenceLabel[] = "Sequence number field in line name:"; ///< the widest of the dialog's labels
 constexpr int FewestShots = 10;
 
@@ -236,11 +219,14 @@ QGroupBox *TProjectDialog::MakeQCTypeBoxes() {
     auto *group =
         Named<QGroupBox>("QCTypeOptionsGroupBox", "QC Type Options (selected items will be visible in Halvo GUI)");
     auto *grid = new QGridLayout(group);
-    for (const QCTypeOption &option : QCTypeOptions) {
+    for (const Domain::QCTypeInfo &info : Domain::QCTypes) {
+        if (!info.cloudCaption) {
+            continue;
+        }
         const int column = static_cast<int>(qcTypeBoxes_.size());
-        QCTypeBoxes boxes{new QCheckBox(option.caption), nullptr};
+        QCTypeBoxes boxes{info, new QCheckBox(info.cloudCaption), nullptr};
         grid->addWidget(boxes.type, 0, column);
-        if (option.acceptanceTests) {
+        if (info.testsInCloud) {
             boxes.acceptanceTests = new QCheckBox("Acceptance tests");
             grid->addWidget(boxes.acceptanceTests, 1, column);
             connect(boxes.type, &QCheckBox::toggled, boxes.acceptanceTests, &QWidget::setEnabled);
@@ -294,12 +280,11 @@ void TProjectDialog::ShowValues(const App::TarvomiProjectMainParms &mainParms, c
     HalvoDeployment->SetItemIndex(cloudQC.localComputer ? 1 : 0);
     SetControlText(HalvoRootFolder, cloudQC.cloudRootFolder);
     HalvoProcessingActive->setChecked(cloudQC.apply);
-    for (std::size_t i = 0; i < qcTypeBoxes_.size(); ++i) {
-        const QCTypeOption &option = QCTypeOptions[i];
-        qcTypeBoxes_[i].type->setChecked(cloudQC.qcTypes.*option.type);
-        if (option.acceptanceTests) {
-            qcTypeBoxes_[i].acceptanceTests->setChecked(cloudQC.qcTypes.*option.acceptanceTests);
-            qcTypeBoxes_[i].acceptanceTests->setEnabled(cloudQC.qcTypes.*option.type);
+    for (const QCTypeBoxes &boxes : qcTypeBoxes_) {
+        boxes.type->setChecked(cloudQC.qcTypes.*boxes.info.inCloud);
+        if (boxes.acceptanceTests) {
+            boxes.acceptanceTests->setChecked(cloudQC.qcTypes.*boxes.info.testsInCloud);
+            boxes.acceptanceTests->setEnabled(boxes.type->isChecked());
         }
     }
     HalvoSendStatusReports->setChecked(cloudQC.sendStatusReport);
@@ -331,11 +316,10 @@ void TProjectDialog::GetParms(App::TarvomiProjectMainParms &mainParms, Domain::H
     cloudQC.apply = HalvoProcessingActive->isChecked();
     cloudQC.localComputer = HalvoDeployment->GetItemIndex() == 1;
     cloudQC.cloudRootFolder = ControlTextTrimmed(HalvoRootFolder);
-    for (std::size_t i = 0; i < qcTypeBoxes_.size(); ++i) {
-        const QCTypeOption &option = QCTypeOptions[i];
-        cloudQC.qcTypes.*option.type = qcTypeBoxes_[i].type->isChecked();
-        if (option.acceptanceTests) {
-            cloudQC.qcTypes.*option.acceptanceTests = qcTypeBoxes_[i].acceptanceTests->isChecked();
+    for (const QCTypeBoxes &boxes : qcTypeBoxes_) {
+        cloudQC.qcTypes.*boxes.info.inCloud = boxes.type->isChecked();
+        if (boxes.acceptanceTests) {
+            cloudQC.qcTypes.*boxes.info.testsInCloud = boxes.acceptanceTests->isChecked();
         }
     }
     cloudQC.sendStatusReport = HalvoSendStatusReports->isChecked();

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "project/halvo_parms.h"
+#include "project/qc_type_table.h"
 #include "project/tarvomi_project.h"
 
 #include <map>
@@ -70,6 +70,7 @@ class TProjectDialog : public QDialog {
     };
     /// A type of QC that the cloud service may show, with its acceptance tests where it has any.
     struct QCTypeBoxes {
+        const Domain::QCTypeInfo &info;
         QCheckBox *type;
         QCheckBox *acceptanceTests;
     };

@@ -1,14 +1,15 @@
 #include "project/qc_parms.h"
 
+#include "project/qc_type_table.h"
+
 namespace Domain {
 
 void QCParms::ClearRunFlags() {
-    integrity.run = false;
-    offsets.run = false;
-    nodes.run = false;
-    streamerDepths.run = false;
-    rxInterval.run = false;
-    feather.run = false;
+    for (const QCTypeInfo &info : QCTypes) {
+        if (info.options && info.type != QCType::Attributes) {
+            *info.options(*this).run = false;
+        }
+    }
 }
 
 bool QCParms::IsFormatCheckOn() const { return integrity.run && integrity.formatCheck.level != FormatCheckLevel::None; }

@@ -223,7 +223,7 @@ struct QCParms {
 
 /// Which series of a QC type its plot shows: a flag for each, in their order. An empty list means every series.
 struct QCPlotFlags {
-    std::array<std::vector<bool>, static_cast<std::size_t>(QCType::Attributes) + 1> ofType;
+    std::array<std::vector<bool>, QCTypeNumbers> ofType;
 
     std::vector<bool> &operator[](QCType type) { return ofType.at(static_cast<std::size_t>(type)); }
     const std::vector<bool> &operator[](QCType type) const { return ofType.at(static_cast<std::size_t>(type)); }

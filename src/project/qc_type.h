@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstddef>
 #include <string_view>
 
 namespace Domain {
@@ -22,6 +23,9 @@ enum class QCType {
     Merge = 22,
     None = 99 ///< a record that belongs to none yet
 };
+
+/// The checks and their results are numbered below this, the tools from here on.
+inline constexpr std::size_t QCTypeNumbers = static_cast<std::size_t>(QCType::Extract);
 
 /// "Strmr_Depth" and the like, as messages, file names and configurations show it; empty for an unknown number.
 std::string_view ProcessTypeName(QCType type);

@@ -2,6 +2,7 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "project/qc_type_table.h"
 
 namespace App {
 
@@ -51,15 +52,16 @@ void InitialiseNewProject(const TarvomiProjectMainParms &mainParms, TarvomiProje
     fresh.main = mainParms; // which may be the project's own
     project = fresh;
 
-    const std::string integrity = Utils::LowerCase(Domain::ProcessTypeName(QCType::Integrity));
-    project.qc.integrity.reportFile = PathInFolder(project.GetReportFolder(), integrity + ".txt");
+    for (const Domain::QCTypeInfo &info : Domain::QCTypes) {
+        const Domain::QCCheckOptions options = info.options ? info.options(project.qc) : Domain::QCCheckOptions();
+        if (options.outputFile) {
+            *options.outputFile = options.outputIsReport
+                                      ? PathInFolder(project.GetReportFolder(), Utils::LowerCase(info.word) + ".txt")
+                                      : CsvFile(project, info.type);
+        }
+    }
     project.qc.offsets.configName = "offsets config";
-    project.qc.offsets.csvFile = CsvFile(project, QCType::Offsets);
     project.qc.nodes.configName = "nodes config";
-    project.qc.nodes.csvFile = CsvFile(project, QCType::Nodes);
-    project.qc.streamerDepths.csvFile = CsvFile(project, QCType::StreamerDepth);
-    project.qc.rxInterval.csvFile = CsvFile(project, QCType::ReceiverInterval);
-    project.qc.feather.csvFile = CsvFile(project, QCType::Feather);
     project.compare.defaultFolder1 = project.GetProjectFolder();
     project.compare.defaultFolder2 = project.GetProjectFolder();
     project.compare.configName = "compare config";

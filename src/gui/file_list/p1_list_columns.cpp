@@ -2,12 +2,12 @@
 
 #include "foundation/files/file_utils.h"
 #include "gui/base/text.h"
+#include "project/qc_type_table.h"
 
 #include <QDateTime>
 #include <QLocale>
 
 using Domain::P1FileDetails;
-using Domain::P1FileQCStatuses;
 
 namespace Gui {
 
@@ -44,52 +44,56 @@ std::string NoText(const P1FileDetails &) { return {}; }
 
 template <auto Member> bool Less(const P1FileDetails &a, const P1FileDetails &b) { return a.*Member < b.*Member; }
 
-template <int P1FileQCStatuses::*Status> P1ListColumnInfo StatusColumn(P1ListColumn column, const char *caption) {
-    const auto isBefore = [](const P1FileDetails &a, const P1FileDetails &b) {
-        return a.qcStatuses.*Status < b.qcStatuses.*Status;
+P1ListColumnInfo StatusColumn(P1ListColumn column, const Domain::QCTypeInfo &info) {
+    const auto isBefore = [type = info.type](const P1FileDetails &a, const P1FileDetails &b) {
+        return a.GetQCStatus(type) < b.GetQCStatus(type);
     };
-    return {column, caption, 54, "", false, WithStatuses, NoText, isBefore, Status};
+    return {column, info.listCaption, 54, "", false, WithStatuses, NoText, isBefore, info.type};
+}
+
+std::vector<P1ListColumnInfo> MakeColumns() {
+    using File = P1FileDetails;
+    using enum Domain::QCType;
+    std::vector<P1ListColumnInfo> columns = {
+        {P1ListColumn::File, "File", 0, "", false, Always, [](const File &file) { return file.GetFileDisplayName(); },
+         Less<&File::filePath>, None},
+        {P1ListColumn::Format, "Format", 60, "P1/90", false, [](const Parms &parms) { return parms.ShowFormat; },
+         [](const File &file) { return Domain::FileFormatName(file.dataFormat, false, true); }, Less<&File::dataFormat>,
+         None},
+        {P1ListColumn::LineName, "Line Name", 100, "L1001P1001AB", false,
+         [](const Parms &parms) { return parms.ShowLineName; }, [](const File &file) { return file.lineName; },
+         Less<&File::lineName>, None},
+        {P1ListColumn::Seq, "Seq", 50, "1234", true, [](const Parms &parms) { return parms.ShowSeq; },
+         [](const File &file) { return std::to_string(file.sequenceNumber); }, Less<&File::sequenceNumber>, None},
+        {P1ListColumn::FSP, "FSP", 50, "12345 *", true, Always,
+         [](const File &file) { return PointText(file.GetFirstGoodSP(), file.firstSP); }, Less<&File::firstSP>, None},
+        {P1ListColumn::FST, "FST", 120, TimeSample, false, [](const Parms &parms) { return parms.ShowTimes; },
+         [](const File &file) { return file.firstTime.ToText(); },
+         [](const File &a, const File &b) { return a.firstTime.IsBefore(b.firstTime); }, None},
+        {P1ListColumn::LSP, "LSP", 50, "12345 *", true, [](const Parms &parms) { return parms.ShowLSP; },
+         [](const File &file) { return PointText(file.GetLastGoodSP(), file.lastSP); }, Less<&File::lastSP>, None},
+        {P1ListColumn::LST, "LST", 120, TimeSample, false,
+         [](const Parms &parms) { return parms.ShowLSP && parms.ShowTimes; },
+         [](const File &file) { return file.lastTime.ToText(); },
+         [](const File &a, const File &b) { return a.lastTime.IsBefore(b.lastTime); }, None},
+        {P1ListColumn::Azimuth, "Azimuth", 50, "360", true, [](const Parms &parms) { return parms.ShowAzimuth; },
+         [](const File &file) { return std::to_string(file.azimuth); }, Less<&File::azimuth>, None},
+        {P1ListColumn::Modified, "Modified", 120, LocalTimeText(App::DateTime::Encode(2024, 12, 28, 22, 58, 58)), false,
+         Always, [](const File &file) { return LocalTimeText(file.modified); }, Less<&File::modified>, None},
+        {P1ListColumn::Size, "Size", 75, "1023 MB", true, Always,
+         [](const File &file) { return Utils::FormatFileSize(file.size); }, Less<&File::size>, None}};
+    for (const Domain::QCTypeInfo &info : Domain::QCTypes) {
+        if (info.statusColumn) {
+            columns.push_back(StatusColumn(static_cast<P1ListColumn>(columns.size()), info));
+        }
+    }
+    return columns;
 }
 
 } // namespace
 
 const std::vector<P1ListColumnInfo> &P1ListColumns() {
-    using File = P1FileDetails;
-    static const std::vector<P1ListColumnInfo> columns = {
-        {P1ListColumn::File, "File", 0, "", false, Always, [](const File &file) { return file.GetFileDisplayName(); },
-         Less<&File::filePath>, nullptr},
-        {P1ListColumn::Format, "Format", 60, "P1/90", false, [](const Parms &parms) { return parms.ShowFormat; },
-         [](const File &file) { return Domain::FileFormatName(file.dataFormat, false, true); }, Less<&File::dataFormat>,
-         nullptr},
-        {P1ListColumn::LineName, "Line Name", 100, "L1001P1001AB", false,
-         [](const Parms &parms) { return parms.ShowLineName; }, [](const File &file) { return file.lineName; },
-         Less<&File::lineName>, nullptr},
-        {P1ListColumn::Seq, "Seq", 50, "1234", true, [](const Parms &parms) { return parms.ShowSeq; },
-         [](const File &file) { return std::to_string(file.sequenceNumber); }, Less<&File::sequenceNumber>, nullptr},
-        {P1ListColumn::FSP, "FSP", 50, "12345 *", true, Always,
-         [](const File &file) { return PointText(file.GetFirstGoodSP(), file.firstSP); }, Less<&File::firstSP>,
-         nullptr},
-        {P1ListColumn::FST, "FST", 120, TimeSample, false, [](const Parms &parms) { return parms.ShowTimes; },
-         [](const File &file) { return file.firstTime.ToText(); },
-         [](const File &a, const File &b) { return a.firstTime.IsBefore(b.firstTime); }, nullptr},
-        {P1ListColumn::LSP, "LSP", 50, "12345 *", true, [](const Parms &parms) { return parms.ShowLSP; },
-         [](const File &file) { return PointText(file.GetLastGoodSP(), file.lastSP); }, Less<&File::lastSP>, nullptr},
-        {P1ListColumn::LST, "LST", 120, TimeSample, false,
-         [](const Parms &parms) { return parms.ShowLSP && parms.ShowTimes; },
-         [](const File &file) { return file.lastTime.ToText(); },
-         [](const File &a, const File &b) { return a.lastTime.IsBefore(b.lastTime); }, nullptr},
-        {P1ListColumn::Azimuth, "Azimuth", 50, "360", true, [](const Parms &parms) { return parms.ShowAzimuth; },
-         [](const File &file) { return std::to_string(file.azimuth); }, Less<&File::azimuth>, nullptr},
-        {P1ListColumn::Modified, "Modified", 120, LocalTimeText(App::DateTime::Encode(2024, 12, 28, 22, 58, 58)), false,
-         Always, [](const File &file) { return LocalTimeText(file.modified); }, Less<&File::modified>, nullptr},
-        {P1ListColumn::Size, "Size", 75, "1023 MB", true, Always,
-         [](const File &file) { return Utils::FormatFileSize(file.size); }, Less<&File::size>, nullptr},
-        StatusColumn<&P1FileQCStatuses::integrity>(P1ListColumn::Integrity, "Integrity"),
-        StatusColumn<&P1FileQCStatuses::offsets>(P1ListColumn::Offsets, "Offsets"),
-        StatusColumn<&P1FileQCStatuses::nodes>(P1ListColumn::Nodes, "Nodes"),
-        StatusColumn<&P1FileQCStatuses::streamerDepth>(P1ListColumn::StreamerDepth, "Str. Dep"),
-        StatusColumn<&P1FileQCStatuses::receiverInterval>(P1ListColumn::ReceiverInterval, "Rx Int."),
-        StatusColumn<&P1FileQCStatuses::feather>(P1ListColumn::Feather, "Feather")};
+    static const std::vector<P1ListColumnInfo> columns = MakeColumns();
     return columns;
 }
 

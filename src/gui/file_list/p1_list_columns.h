@@ -3,6 +3,7 @@
 #include "gui/file_list/p1_list_frame_parms.h"
 #include "p1/files/p1_file_details.h"
 
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -21,12 +22,7 @@ enum class P1ListColumn {
     Azimuth = 8,
     Modified = 9,
     Size = 10,
-    Integrity = 11,
-    Offsets = 12,
-    Nodes = 13,
-    StreamerDepth = 14,
-    ReceiverInterval = 15,
-    Feather = 16
+    FirstStatus = 11 ///< from here on one for each QC type with a status, in the order of `QCTypes`
 };
 
 struct P1ListColumnInfo {
@@ -37,8 +33,8 @@ struct P1ListColumnInfo {
     bool alignRight;
     bool (*isShown)(const P1ListFrameParms &parms);
     std::string (*text)(const Domain::P1FileDetails &file);
-    bool (*isBefore)(const Domain::P1FileDetails &a, const Domain::P1FileDetails &b);
-    int Domain::P1FileQCStatuses::*status; ///< of the columns that show one in place of a text; else null
+    std::function<bool(const Domain::P1FileDetails &a, const Domain::P1FileDetails &b)> isBefore;
+    Domain::QCType status; ///< of the columns that show one in place of a text; else `None`
 };
 
 /// In the order in which lists show them.

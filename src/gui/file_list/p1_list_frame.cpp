@@ -191,8 +191,8 @@ QIcon TP1ListFrame::CellIcon(int row, P1ListColumn column) {
                : file.GetFullPathName() == headerReference_  ? reference
                                                              : QIcon();
     }
-    const auto status = InfoOf(column).status;
-    return status && !IsExcluded(file) ? StatusIcon(file.qcStatuses.*status) : QIcon();
+    const Domain::QCType status = InfoOf(column).status;
+    return status != Domain::QCType::None && !IsExcluded(file) ? StatusIcon(file.GetQCStatus(status)) : QIcon();
 }
 
 std::string TP1ListFrame::RowHint(int row) {
@@ -501,7 +501,7 @@ void TP1ListFrame::SetProcessingStatus(P1ProcessingStatus status) {
     }
     P1FileDetails file = GetFirstSelectedFile();
     file.processingStatus = status;
-    file.qcStatuses.Clear();
+    file.qcStatuses = {};
     UpdateFileDetails(file);
     if (observer_) {
         observer_->OnSupersededChanged(file);

@@ -4,6 +4,7 @@
 #include "foundation/files/zip_path.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
+#include "project/qc_type_table.h"
 
 #include <algorithm>
 #include <tuple>
@@ -12,26 +13,6 @@
 namespace Domain {
 
 namespace {
-
-/// Null for a type without a status.
-int P1FileQCStatuses::*StatusOf(QCType type) {
-    switch (type) {
-    case QCType::Integrity:
-        return &P1FileQCStatuses::integrity;
-    case QCType::Offsets:
-        return &P1FileQCStatuses::offsets;
-    case QCType::Nodes:
-        return &P1FileQCStatuses::nodes;
-    case QCType::StreamerDepth:
-        return &P1FileQCStatuses::streamerDepth;
-    case QCType::ReceiverInterval:
-        return &P1FileQCStatuses::receiverInterval;
-    case QCType::Feather:
-        return &P1FileQCStatuses::feather;
-    default:
-        return nullptr;
-    }
-}
 
 /// Members of archives may be named "line/a.p190" or "../a.p190": their output must not leave its folder.
 std::string FlatMemberName(const std::string &member) {
@@ -134,13 +115,12 @@ bool P1FileDetails::IsSPInFile(int sp) const {
 }
 
 int P1FileDetails::GetQCStatus(QCType type) const {
-    const auto status = StatusOf(type);
-    return status ? qcStatuses.*status : 0;
+    return QCInfo(type).statusColumn ? qcStatuses[static_cast<std::size_t>(type)] : 0;
 }
 
 void P1FileDetails::SetQCStatus(QCType type, int value) {
-    if (const auto status = StatusOf(type)) {
-        qcStatuses.*status = value;
+    if (QCInfo(type).statusColumn) {
+        qcStatuses[static_cast<std::size_t>(type)] = value;
     }
 }
 

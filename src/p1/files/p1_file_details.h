@@ -5,6 +5,7 @@
 #include "project/qc_type.h"
 #include "px11/values/px11_revision.h"
 
+#include <array>
 #include <cstdint>
 #include <string>
 
@@ -37,17 +38,8 @@ class P1FileTime {
 };
 
 /// What QC said of a file, for each check: 0 not run, 1 it or its acceptance tests failed, 2 passed, 3 could not run.
-struct P1FileQCStatuses {
-    int integrity = 0;
-    int offsets = 0;
-    int nodes = 0;
-    int streamerDepth = 0;
-    int receiverInterval = 0;
-    int feather = 0;
-    bool operator==(const P1FileQCStatuses &) const = default;
-
-    void Clear() { *this = {}; }
-};
+/// The index is the number of the QC type; those without a status stay 0.
+using P1FileQCStatuses = std::array<int, QCTypeNumbers>;
 
 enum class P1ProcessingStatus { None = 0, QCFound = 1, Superseded = 2, ChecksumFailed = 3 };
 
@@ -79,7 +71,7 @@ struct P1FileDetails {
     bool hasLastPosition = false;
 
     P1ProcessingStatus processingStatus = P1ProcessingStatus::None;
-    P1FileQCStatuses qcStatuses;
+    P1FileQCStatuses qcStatuses{};
     App::DateTime lastProcessed;
     int numShots = 0;
     std::string lineNumber;

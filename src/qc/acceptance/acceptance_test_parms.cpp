@@ -16,9 +16,9 @@ using DB::QCParmsDB;
 
 void WriteSeries(QCParmsDB &database, const std::string &gridUnits) {
     std::vector<QCProcessStatTestSeries> rows;
-    for (const auto &[type, names] : SeriesCatalogue) {
-        for (int i = 0; i < std::ssize(names); ++i) {
-            rows.push_back({type, i, std::string(names[i]), SeriesUnitForName(names[i], gridUnits)});
+    for (const QCTypeInfo &info : QCTypes) {
+        for (int i = 0; i < std::ssize(info.series); ++i) {
+            rows.push_back({info.type, i, std::string(info.series[i]), SeriesUnitForName(info.series[i], gridUnits)});
         }
     }
     DB::ReplaceAll(database.statTestSeriesDao, rows);

@@ -7,43 +7,26 @@
 
 namespace Domain {
 
-namespace {
-
-struct Names {
-    QCType type;
-    const char *trend;
-    const char *tests;
-};
-
-constexpr Names NamesOfTypes[] = {
-    {QCType::Offsets, "Offset Trends", "Offsets"},
-    {QCType::Nodes, "Node Trends", "Nodes"},
-    {QCType::Compare, "Comparison Trends", "Comparison"},
-    {QCType::StreamerDepth, "Streamer Depth Trends", "Streamer Depths"},
-    {QCType::Feather, "Feather Trends", ""},
-};
-
-Names NamesOf(QCType type) {
-    for (const Names &names : NamesOfTypes) {
-        if (names.type == type) {
-            return names;
-        }
-    }
-    return {type, "", ""};
+std::string TrendPlotTitle(QCType type) {
+    const char *word = QCInfo(type).trendWord;
+    return word ? std::string(word) + " Trends" : std::string();
 }
-
-} // namespace
-
-std::string TrendPlotTitle(QCType type) { return NamesOf(type).trend; }
 
 std::string TrendItemName(std::string_view plotName, std::string_view seriesName) {
     return std::string(plotName).append("  ").append(seriesName);
 }
 
-std::string AcceptanceTestTypeName(QCType type) { return NamesOf(type).tests; }
+std::string AcceptanceTestTypeName(QCType type) {
+    const QCTypeInfo &info = QCInfo(type);
+    return info.testsWord ? info.caption : "";
+}
 
 std::string AcceptanceTestReportFileName(const P1FileDetails &file, QCType type, std::string_view folder) {
     return QCOutputFileName(file, type, folder, "acc_test.txt");
+}
+
+bool HasPlotConfigs(QCType type) {
+    return type == QCType::Offsets || type == QCType::Nodes || type == QCType::Compare;
 }
 
 std::vector<std::string> ReadPlotConfigNames(QCType type, const std::string &qcParmsDbPath) {

@@ -20,6 +20,8 @@ std::string AcceptanceTestTypeName(QCType type);
 /// The full path of "L1001.p190.offsets.acc_test.txt"; the HTML report differs in its extension.
 std::string AcceptanceTestReportFileName(const P1FileDetails &file, QCType type, std::string_view folder);
 
+/// Where false, the plots are those of the reference streamers.
+bool HasPlotConfigs(QCType type);
 /// The node configurations of a QC type, and the names of the plots that one of them gives.
 std::vector<std::string> ReadPlotConfigNames(QCType type, const std::string &qcParmsDbPath);
 std::vector<std::string> ReadConfigNodeNames(QCType type, const std::string &qcParmsDbPath, const std::string &setName);

@@ -1,5 +1,6 @@
 #include "qc/cloud/halvo_manager.h"
 
+#include "foundation/text/string_utils.h"
 #include "foundation/version_info.h"
 #include "qc/acceptance/taste_config.h"
 #include "qc/cloud/halvo_config_builder.h"
@@ -8,6 +9,7 @@
 #include "qc/store/db/db_access.h"
 #include "qc/store/qc_parms_db.h"
 #include "qc/store/qc_results.h"
+#include "qc/store/qc_series.h"
 
 #include <cmath>
 
@@ -15,26 +17,31 @@ namespace Domain {
 
 namespace {
 
-std::vector<CloudQCTypeConfig> TypeConfigs(const std::string &unit, const CloudQCTypeSelection &run) {
+/// Of the checks and their results; tools have no caption.
+std::vector<CloudQCTypeConfig> TypeConfigs(const std::string &unit, const CloudQCTypeSelection &selection) {
     std::vector<CloudQCTypeConfig> rows;
-    const auto add = [&](QCType type, const char *name, const char *modifier, const std::string &x,
-                         const std::string &y, const char *status, bool hasTrend, bool hasTests, bool inUse) {
-        const bool hasPlots = !x.empty();
-        rows.push_back({0, type, name, modifier, x, y, status, hasPlots, true, hasTrend, hasTests, hasTests, inUse});
-    };
-    using enum QCType;
-    add(CRS, "CRS", "crs", "", "", "status_integrity", false, false, true);
-    add(Integrity, "Integrity", "integrity", "", "", "status_integrity", false, false, run.integrity);
-    add(Offsets, "Offsets", "offsets", "SP", unit, "status_offsets", true, run.offsetsAcceptanceTests, run.offsets);
-    add(Nodes, "Nodes", "nodes", "SP", unit, "status_nodes", true, run.nodesAcceptanceTests, run.nodes);
-    add(ReceiverDepth, "Receiver Depths", "rcvr_depth", "SP", unit, "status_streamer_depth", false, false,
-        run.streamerDepths);
-    add(StreamerDepth, "Streamer Depths", "strmr_depth", "Receiver", unit, "status_streamer_depth", true,
-        run.streamerDepthsAcceptanceTests, run.streamerDepths);
-    add(ReceiverInterval, "Receiver Interval", "rcvr_int", "SP", unit, "status_rx_interval", false, false,
-        run.receiverInterval);
-    add(Feather, "Feather", "feather", "SP", "Degrees", "status_feather", true, false, run.feather);
-    add(Compare, "Comparison", "compare", "SP", unit, "", true, true, run.comparison);
+    for (const QCTypeInfo &info : QCTypes) {
+        const bool hasPlots = !info.series.empty();
+        const char *status = (info.owner == QCType::None ? info : QCInfo(info.owner)).statusColumn;
+        if (!hasPlots && !status) {
+            continue;
+        }
+        const bool hasTests = info.testsInCloud ? selection.*info.testsInCloud : info.testsWord != nullptr;
+        rows.push_back({.qc_type = info.type,
+                        .name = info.caption,
+                        .filename_modifier = Utils::LowerCase(info.word),
+                        .label_x = !hasPlots                            ? ""
+                                   : info.type == QCType::StreamerDepth ? "Receiver"
+                                                                        : "SP",
+                        .label_y = hasPlots ? SeriesUnitForName(info.series.front(), unit) : "",
+                        .main_db_status_field = status ? status : "",
+                        .has_process_db = hasPlots,
+                        .has_category_qc = true,
+                        .has_category_qc_trend = info.trendWord != nullptr,
+                        .has_category_acc_test = hasTests,
+                        .has_category_acc_test_trend = hasTests,
+                        .in_use = !info.inCloud || selection.*info.inCloud});
+    }
     return rows;
 }
 

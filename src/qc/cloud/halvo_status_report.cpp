@@ -4,11 +4,13 @@
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
 #include "foundation/text/text_encoding.h"
+#include "project/qc_type_table.h"
 #include "reports/english_date.h"
 #include "reports/html_report_writer.h"
 #include "reports/net/email.h"
 #include "reports/net/network_settings.h"
 
+#include <algorithm>
 #include <filesystem>
 #include <span>
 #include <utility>
@@ -30,11 +32,24 @@ struct KeyEntry {
     const char *letter;
     const char *meaning;
 };
-constexpr KeyEntry Checks[] = {{"I", "Integrity"},       {"O", "Offsets"},           {"N", "Nodes"},
-                               {"S", "Streamer Depths"}, {"R", "Receiver Interval"}, {"F", "Feather"}};
 /// By their codes.
 constexpr KeyEntry Statuses[] = {
     {"?", "Not run"}, {"X", "Failed some tests"}, {"Y", "Passed all tests"}, {"!", "Processing failed"}};
+
+/// The checks with a status.
+std::vector<QCTypeInfo> Checks() {
+    std::vector<QCTypeInfo> checks;
+    std::ranges::copy_if(QCTypes, std::back_inserter(checks), &QCTypeInfo::statusColumn);
+    return checks;
+}
+
+std::vector<KeyEntry> CheckEntries() {
+    std::vector<KeyEntry> entries;
+    for (const QCTypeInfo &check : Checks()) {
+        entries.push_back({check.letter, check.caption});
+    }
+    return entries;
+}
 
 /// What both bodies say.
 struct Content {
@@ -61,16 +76,15 @@ std::string StatusText(int status) {
 Row RowOf(const P1FileDetails &line) {
     Row row = {Utils::ToUtf8(line.lineName), std::to_string(line.sequenceNumber), std::to_string(line.firstSP),
                std::to_string(line.lastSP),  InUsersForm(line.modified, "%x %X"), Utils::FormatFileSize(line.size)};
-    const P1FileQCStatuses &qc = line.qcStatuses;
-    for (const int status : {qc.integrity, qc.offsets, qc.nodes, qc.streamerDepth, qc.receiverInterval, qc.feather}) {
-        row.push_back(StatusText(status));
+    for (const QCTypeInfo &check : Checks()) {
+        row.push_back(StatusText(line.GetQCStatus(check.type)));
     }
     return row;
 }
 
 Row Captions(const char *sequence) {
     Row row = {"Line Name", sequence, "FSP", "LSP", "Modified", "Size"};
-    for (const KeyEntry &check : Checks) {
+    for (const QCTypeInfo &check : Checks()) {
         row.emplace_back(check.letter);
     }
     return row;
@@ -108,16 +122,16 @@ std::string HtmlBody(const Content &content) {
         }
         html += "</table>\n</p>\n";
     }
-    html += "<br\n><h2>Key</h2>\n" + HtmlKey(Checks) + HtmlKey(Statuses) + "<br>\n";
+    html += "<br\n><h2>Key</h2>\n" + HtmlKey(CheckEntries()) + HtmlKey(Statuses) + "<br>\n";
     html += "<br>\n<p>" + content.diskLine + "</p>\n<p>" + EscapeHtml(content.generatedLine) + "</p>\n<br>\n<br>\n";
     return html + App::GetEmailSignatureHtml();
 }
 
 std::string TextRow(const Row &row) {
-    constexpr int Widths[] = {20, 5, 5, 5, 25, 10, 5, 1, 1, 1, 1, 1};
+    constexpr int Widths[] = {20, 5, 5, 5, 25, 10, 5}; // the other checks' letters stand close together
     std::string text = Utils::PadText(row[0], Widths[0]);
     for (std::size_t i = 1; i < row.size(); ++i) {
-        text += " " + Utils::PadText(row[i], Widths[i], true);
+        text += " " + Utils::PadText(row[i], i < std::size(Widths) ? Widths[i] : 1, true);
     }
     return text + "\n";
 }
@@ -145,7 +159,7 @@ std::string TextBody(const Content &content) {
         }
         text += "\n";
     }
-    text += "\nKey\n===\n" + TextKey(Checks) + TextKey(Statuses) + "\n\n";
+    text += "\nKey\n===\n" + TextKey(CheckEntries()) + TextKey(Statuses) + "\n\n";
     return text + "\n" + content.diskLine + "\n" + content.generatedLine + "\n\n\n" + App::GetEmailSignatureText();
 }
 
@@ -223,8 +237,11 @@ bool HalvoStatusReport::SendTestReport(Way way, std::string &errorText) const {
         line.lastSP = 1000 * i + 99;
         line.modified = App::DateTime::Encode(2020, 3, 5 + i, 10, 30, 55);
         line.size = size;
-        line.qcStatuses = {
-            .integrity = 2, .offsets = 1, .nodes = 0, .streamerDepth = 2, .receiverInterval = 1, .feather = 3};
+        constexpr int Samples[] = {2, 1, 0, 2, 1, 3};
+        std::size_t next = 0;
+        for (const QCTypeInfo &check : Checks()) {
+            line.SetQCStatus(check.type, Samples[next++ % std::size(Samples)]);
+        }
     }
     return Send(Utils::StrFormat("TEST %s TEST", Title), DateText(App::DateTime::Now()), lines, way, errorText);
 }

@@ -25,7 +25,7 @@ bool IsCandidate(const std::string &path) {
 P1FileDetails WithoutItsPast(P1FileDetails file) {
     file.id = file.firstSP = file.lastSP = 0;
     file.ClearGoodSPs();
-    file.qcStatuses.Clear();
+    file.qcStatuses = {};
     file.processingStatus = P1ProcessingStatus::None;
     return file;
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/log/module_error_handler.h"
+#include "project/qc_type_table.h"
 
 #include <atomic>
 #include <functional>
@@ -15,8 +16,6 @@ class ReportWriter;
 namespace Domain {
 
 class QCFileWriter;
-
-enum class QCReportFormats { TextAndHtml, TextPdfAndHtml };
 
 /// Writes the CSV files and reports of one line, and lists them for the log. What can't be written is one of its
 /// errors and is not listed. Where a `userFile` is given, a copy goes there, too.

@@ -56,13 +56,25 @@ std::vector<P1FileDetails> NamesakesWithResults(DB::QCDB &database, const P1File
 }
 
 void ForgetResults(DB::QCDB &database, P1FileDetails file, QCType type, const std::vector<int> &testIds) {
-    file.SetQCStatus(type == QCType::ReceiverDepth ? QCType::StreamerDepth : type, 0);
+    const QCType owner = QCInfo(type).owner;
+    file.SetQCStatus(owner == QCType::None ? type : owner, 0);
     if (file.processingStatus == P1ProcessingStatus::QCFound && !file.HasAnyQCStatus()) {
         file.processingStatus = P1ProcessingStatus::None;
     }
     DB::Update(database.p1FileDao, file);
     DB::Delete(database.plotDao, DB::LineProcessFilter(file.id, type));
     DB::Delete(database.statTestSummaryDao, DB::StatTestSummaryFilter(testIds, file.id));
+}
+
+/// The type itself, and those whose results come and go with its own.
+std::vector<QCType> WithOwnedTypes(QCType type) {
+    std::vector<QCType> types{type};
+    for (const QCTypeInfo &info : QCTypes) {
+        if (info.owner == type && type != QCType::None) {
+            types.push_back(info.type);
+        }
+    }
+    return types;
 }
 
 /// Another computer may keep a file on a network drive from being deleted.
@@ -138,17 +150,16 @@ bool QCResults::DeleteResults(const P1FileDetails &file, QCType type, std::vecto
 
 bool QCResults::DeleteProcessResults(const P1FileDetails &file, QCType type) {
     return Together([&] {
-        DeleteResults(file, type, nullptr);
-        if (type == QCType::StreamerDepth) {
-            DeleteResults(file, QCType::ReceiverDepth, nullptr);
+        for (const QCType each : WithOwnedTypes(type)) {
+            DeleteResults(file, each, nullptr);
         }
     });
 }
 
 bool QCResults::DeleteResultsForRun(const P1FileDetails &file, QCType type,
                                     std::vector<std::string> &replacedNamesakes) {
-    return DeleteResults(file, type, &replacedNamesakes) &&
-           (type != QCType::StreamerDepth || DeleteResults(file, QCType::ReceiverDepth, &replacedNamesakes));
+    return std::ranges::all_of(WithOwnedTypes(type),
+                               [&](QCType each) { return DeleteResults(file, each, &replacedNamesakes); });
 }
 
 bool QCResults::DeleteProcessResultsOfLines(const std::vector<P1FileDetails> &files, QCType type) {
@@ -167,9 +178,10 @@ bool QCResults::DeleteProcessResultsOfLines(const std::vector<P1FileDetails> &fi
 
 bool QCResults::DeleteLineResults(const P1FileDetails &file) {
     return Together([&] {
-        for (const QCType type : {QCType::Integrity, QCType::Offsets, QCType::Nodes, QCType::StreamerDepth,
-                                  QCType::ReceiverInterval, QCType::Feather}) {
-            (void)DeleteProcessResults(file, type);
+        for (const QCTypeInfo &info : QCTypes) {
+            if (info.statusColumn) {
+                (void)DeleteProcessResults(file, info.type);
+            }
         }
         (void)DeleteLineDB(file);
         (void)DeleteLineAttributes(file);

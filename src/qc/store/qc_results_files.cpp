@@ -1,4 +1,5 @@
 #include "p1/files/p1_file.h"
+#include "project/qc_type_table.h"
 #include "project/tarvomi_project.h"
 #include "qc/preplot/qc_preplot_manager.h"
 #include "qc/store/db/owners.h"
@@ -141,10 +142,11 @@ bool QCResults::RemoveP1Files(const std::vector<P1FileDetails> &files) {
 std::vector<P1FileDetails> QCResults::ReadProcessedP1Files(QCType type) { return MatchProcessP1Files({type}); }
 
 std::vector<P1FileDetails> QCResults::ReadAllProcessedP1Files(bool includeCompare) {
-    std::vector<QCType> types{QCType::Offsets,          QCType::Nodes,  QCType::StreamerDepth, QCType::ReceiverDepth,
-                              QCType::ReceiverInterval, QCType::Feather};
-    if (includeCompare) {
-        types.push_back(QCType::Compare);
+    std::vector<QCType> types;
+    for (const QCTypeInfo &info : QCTypes) {
+        if (!info.series.empty() && (includeCompare || info.type != QCType::Compare)) {
+            types.push_back(info.type);
+        }
     }
     return MatchProcessP1Files(types);
 }

@@ -93,9 +93,10 @@ QCResults::~QCResults() = default;
 bool QCResults::WriteSeriesTable(const std::string &gridUnit) {
     return Try("write", QCDBPath(), [&] {
         std::vector<QCSeries> rows;
-        for (const auto &[type, names] : SeriesCatalogue) {
-            for (int i = 0; i < std::ssize(names); ++i) {
-                rows.push_back({type, i, std::string(names[i]), SeriesUnitForName(names[i], gridUnit)});
+        for (const QCTypeInfo &info : QCTypes) {
+            for (int i = 0; i < std::ssize(info.series); ++i) {
+                rows.push_back(
+                    {info.type, i, std::string(info.series[i]), SeriesUnitForName(info.series[i], gridUnit)});
             }
         }
         const auto database = DB::Open<DB::QCDB>(QCDBPath());

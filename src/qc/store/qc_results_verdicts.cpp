@@ -82,8 +82,10 @@ bool QCResults::DeleteStatTestSummaries(QCType type, const std::vector<int> &tes
 
 bool QCResults::PurgeStatTestResults(const std::vector<int> &testIdsToKeep) {
     std::vector<QCType> types;
-    for (const QCTypeSeries &entry : SeriesCatalogue) {
-        types.push_back(entry.type);
+    for (const QCTypeInfo &info : QCTypes) {
+        if (!info.series.empty()) {
+            types.push_back(info.type);
+        }
     }
     return DeleteStatTests(types, DB::StatTestIdsFilter(DB::StatTestIdsFilter::Others, testIdsToKeep));
 }

@@ -1,52 +1,18 @@
 #pragma once
 
-#include "project/qc_type.h"
+#include "project/qc_type_table.h"
 
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
-/// What each QC type measures, and how its files are named. The position of a series in its list is its index in
-/// results, databases, CSV files and acceptance tests.
+/// What each QC type measures, and how its files are named.
 namespace Domain {
 
 struct P1FileDetails;
 
-inline constexpr std::string_view OffsetsSeries[] = {"Radial", "Xline", "Inline", "Azimuth"};
-inline constexpr std::string_view NodesSeries[] = {"dRadial", "Xline", "Inline", "dXline", "dInline",
-                                                   "Bearing", "Depth", "dTime",  "Speed",  "SMA"};
-inline constexpr std::string_view ReceiverDepthSeries[] = {"Delta Depth", "Depth", "Nominal"};
-inline constexpr std::string_view StreamerDepthSeries[] = {"Mean Depth", "Min Depth", "Max Depth", "Nominal",
-                                                           "Mean Delta", "Min Delta", "Max Delta"};
-inline constexpr std::string_view ReceiverIntervalSeries[] = {"Interval"};
-inline constexpr std::string_view FeatherSeries[] = {"Feather Angle"};
-inline constexpr std::string_view CompareSeries[] = {"Radial", "Xline", "Inline", "Depth"};
-
-struct QCTypeSeries {
-    QCType type;
-    std::span<const std::string_view> names;
-};
-
-/// The types that have series, and so a database for each line.
-inline constexpr QCTypeSeries SeriesCatalogue[] = {
-    {QCType::Offsets, OffsetsSeries},
-    {QCType::Nodes, NodesSeries},
-    {QCType::ReceiverDepth, ReceiverDepthSeries},
-    {QCType::StreamerDepth, StreamerDepthSeries},
-    {QCType::ReceiverInterval, ReceiverIntervalSeries},
-    {QCType::Feather, FeatherSeries},
-    {QCType::Compare, CompareSeries},
-};
-
-constexpr std::span<const std::string_view> SeriesOfQCType(QCType type) {
-    for (const QCTypeSeries &entry : SeriesCatalogue) {
-        if (entry.type == type) {
-            return entry.names;
-        }
-    }
-    return {};
-}
+constexpr std::span<const std::string_view> SeriesOfQCType(QCType type) { return QCInfo(type).series; }
 constexpr int SeriesCountForQCType(QCType type) { return static_cast<int>(SeriesOfQCType(type).size()); }
 std::vector<std::string> SeriesNamesForQCType(QCType type);
 

@@ -2,21 +2,12 @@
 
 #include "foundation/app_constants.h"
 #include "foundation/files/zip_path.h"
+#include "project/qc_type_table.h"
 #include "qc/store/qc_results.h"
 
 namespace Domain {
 
 namespace {
-
-constexpr std::pair<QCType, const char *> TitleWords[] = {
-    {QCType::Offsets, "P1_Offsets "},
-    {QCType::Nodes, "P1_Nodes "},
-    {QCType::Compare, "P1_Compare "},
-    {QCType::StreamerDepth, "P1_Streamer_depths "},
-    {QCType::ReceiverDepth, "P1_Receiver_depths "},
-    {QCType::ReceiverInterval, "P1_Receiver_interval "},
-    {QCType::Feather, "P1_Feather "},
-};
 
 std::string WithReason(const std::string &text, const QCResults &results) {
     return results.LastError().empty() ? text : text + "\n\n" + results.LastError();
@@ -58,14 +49,14 @@ QCLinePlots ReadLinePlots(const QCPlotSelection &selection, QCResultsObserver *o
 }
 
 std::string PlotTitle(const QCResultsDBFileHeader &header) {
-    for (const auto &[type, word] : TitleWords) {
-        if (type == header.qc_type) {
-            const std::string second =
-                type == QCType::Compare ? " Vs. " + App::GetZipDisplayName(header.extended_file_path_2) : "";
-            return word + App::GetZipDisplayName(header.extended_file_path) + second + " LINE: " + header.line_name;
-        }
+    const QCTypeInfo &info = QCInfo(header.qc_type);
+    if (!info.plotTitle) {
+        return {};
     }
-    return {};
+    const std::string second =
+        info.type == QCType::Compare ? " Vs. " + App::GetZipDisplayName(header.extended_file_path_2) : "";
+    return std::string(info.plotTitle) + ' ' + App::GetZipDisplayName(header.extended_file_path) + second +
+           " LINE: " + header.line_name;
 }
 
 } // namespace Domain

@@ -267,7 +267,7 @@ void TAcceptanceTestParmsFrame::Synchronise() {
     if (!CheckSaved()) {
         return;
     }
-    if (GetQCType() != QCType::StreamerDepth) {
+    if (Domain::HasPlotConfigs(GetQCType())) {
         const std::string name =
             ChooseName(window(), "Synchronise " + Domain::AcceptanceTestTypeName(GetQCType()) + " Parameter Set",
                        "Configuration name", Domain::ReadPlotConfigNames(GetQCType(), qcParmsDbPath_));

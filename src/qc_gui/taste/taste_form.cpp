@@ -12,6 +12,7 @@
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view.h"
 #include "gui/multiplot/multiplot.h"
+#include "project/qc_type_table.h"
 #include "qc/acceptance/acceptance_test_process.h"
 #include "qc/acceptance/trend_process.h"
 #include "qc/store/qc_results.h"
@@ -37,35 +38,17 @@ namespace Gui {
 
 namespace {
 
-struct TrendType {
-    QCType type;
-    const char *page;
-    const char *buttonName;
-    const char *caption;
-};
-
-constexpr TrendType TrendTypes[] = {
-    {QCType::Offsets, "Offset Plots", "OffsetTrendButton", "Offset\nTrends"},
-    {QCType::Nodes, "Node Plots", "NodeTrendButton", "Node\nTrends"},
-    {QCType::StreamerDepth, "Streamer Depth Plots", "StreamerDepthTrendButton", "Streamer Depth\nTrends"},
-    {QCType::Feather, "Feather Plots", "FeatherTrendButton", "Feather\nTrends"},
-    {QCType::Compare, "Comparison Plots", "ComparisonTrendButton", "Comparison\nTrends"},
-};
-
 struct TestType {
     QCType type;
-    const char *page;
     const char *boxName;
-    const char *caption;
     bool TasteParms::*run;
 };
 
 constexpr TestType TestTypes[] = {
-    {QCType::Offsets, "Offset Tests", "RunOffsetAccTests", "Offsets", &TasteParms::offsetsTests},
-    {QCType::Nodes, "Node Tests", "RunNodesAccTests", "Nodes", &TasteParms::nodesTests},
-    {QCType::StreamerDepth, "Streamer Depth Tests", "RunStreamerDepthAccTests", "Streamer Depth",
-     &TasteParms::streamerDepthTests},
-    {QCType::Compare, "Comparison Tests", "RunComparisonAccTests", "Comparison", &TasteParms::comparisonTests},
+    {QCType::Offsets, "RunOffsetAccTests", &TasteParms::offsetsTests},
+    {QCType::Nodes, "RunNodesAccTests", &TasteParms::nodesTests},
+    {QCType::StreamerDepth, "RunStreamerDepthAccTests", &TasteParms::streamerDepthTests},
+    {QCType::Compare, "RunComparisonAccTests", &TasteParms::comparisonTests},
 };
 
 constexpr const char *ReportFilter = "Offset report files (*offsets*.txt)|*offsets*.txt|"
@@ -74,12 +57,6 @@ constexpr const char *ReportFilter = "Offset report files (*offsets*.txt)|*offse
                                      "Comparison report files (*compare*.txt)|*compare*.txt|"
                                      "Text files|*.txt|"
                                      "All files|*.*|";
-
-/// -1 for a type without a page.
-template <class Type, std::size_t Count> int PageOf(const Type (&types)[Count], QCType type) {
-    const auto found = std::ranges::find(types, type, &Type::type);
-    return found == std::end(types) ? -1 : static_cast<int>(found - std::begin(types));
-}
 
 } // namespace
 
@@ -146,9 +123,9 @@ QHBoxLayout *TTasteForm::AddMode(const char *caption) {
     return bar;
 }
 
-QToolButton *TTasteForm::AddRunButton(QHBoxLayout *bar, const char *name, const char *caption, const char *icon,
+QToolButton *TTasteForm::AddRunButton(QHBoxLayout *bar, const QString &name, const QString &caption, const char *icon,
                                       std::function<void()> run) {
-    QToolButton *button = MakeToolButton(name, caption, icon);
+    QToolButton *button = MakeToolButton(name.toUtf8(), caption.toUtf8(), icon);
     button->setMinimumSize(button->sizeHint()); // also while it reads "Stop"
     connect(button, &QToolButton::clicked, this,
             [this, run = std::move(run)] { run_.IsRunning() ? run_.Cancel() : run(); });
@@ -168,11 +145,15 @@ void TTasteForm::FinishMode(QHBoxLayout *bar, const char *exitName, QTabWidget *
 
 void TTasteForm::AddTrendSide() {
     QHBoxLayout *bar = AddMode("Trend Analysis");
-    for (const TrendType &trend : TrendTypes) {
+    for (const Domain::QCTypeInfo &info : Domain::QCTypes) {
+        if (!info.trendWord) {
+            continue;
+        }
+        const QString word = info.trendWord;
         auto *frame =
-            new TTrendPlotConfigurationFrame(ConfigNameOf(trend.type), project_->GetQCParmsDbPath(), trend.type);
-        TAPageControl->addTab(trendFrames_.emplace_back(frame), trend.page);
-        AddRunButton(bar, trend.buttonName, trend.caption, "trend",
+            new TTrendPlotConfigurationFrame(ConfigNameOf(info.type), project_->GetQCParmsDbPath(), info.type);
+        TAPageControl->addTab(trendFrames_.emplace_back(frame), word + " Plots");
+        AddRunButton(bar, QString(word).remove(' ') + "TrendButton", word + "\nTrends", "trend",
                      [this, frame, index = runButtons_.size()] { RunTrend(*frame, runButtons_[index].button); });
     }
     FinishMode(bar, "TAExitButton", TAPageControl);
@@ -183,10 +164,11 @@ void TTasteForm::AddAcceptanceSide() {
     RunAccTestsButton =
         AddRunButton(bar, "RunAccTestsButton", "Run Acceptance\nTests", "run", [this] { RunAcceptanceTests(); });
     for (const TestType &tests : TestTypes) {
+        const Domain::QCTypeInfo &info = Domain::QCInfo(tests.type);
         const TestPage page{new TAcceptanceTestParmsFrame(this, project_->GetQCParmsDbPath(), ConfigNameOf(tests.type),
                                                           tests.type, project_->GridUnits),
-                            Named<QCheckBox>(tests.boxName, tests.caption)};
-        AccPageControl->addTab(page.frame, tests.page);
+                            Named<QCheckBox>(tests.boxName, info.testsWord)};
+        AccPageControl->addTab(page.frame, QString(info.trendWord) + " Tests");
         page.run->setChecked(project_->taste.*tests.run);
         bar->addSpacing(10);
         bar->addWidget(page.run);
@@ -209,9 +191,10 @@ std::string TTasteForm::ConfigNameOf(QCType type) const {
 }
 
 void TTasteForm::ShowQCType(QCType type, bool acceptanceMode) {
-    const QCType shown = PageOf(TestTypes, type) < 0 ? QCType::Offsets : type;
-    TAPageControl->setCurrentIndex(PageOf(TrendTypes, shown));
-    AccPageControl->setCurrentIndex(PageOf(TestTypes, shown));
+    const QCType shown = std::ranges::count(TestTypes, type, &TestType::type) > 0 ? type : QCType::Offsets;
+    TAPageControl->setCurrentWidget(*std::ranges::find(trendFrames_, shown, &TTrendPlotConfigurationFrame::GetQCType));
+    AccPageControl->setCurrentWidget(
+        std::ranges::find(testPages_, shown, [](const TestPage &page) { return page.frame->GetQCType(); })->frame);
     FormModeTabSet->setCurrentIndex(acceptanceMode ? 1 : 0);
 }
 

@@ -60,13 +60,13 @@ class TTasteForm : public QWidget, private AcceptanceTestParmsFrameObserver {
     };
     struct RunButton {
         QToolButton *button;
-        const char *caption;
+        QString caption;
         const char *icon;
     };
 
     void AddMenus();
     QHBoxLayout *AddMode(const char *caption);
-    QToolButton *AddRunButton(QHBoxLayout *bar, const char *name, const char *caption, const char *icon,
+    QToolButton *AddRunButton(QHBoxLayout *bar, const QString &name, const QString &caption, const char *icon,
                               std::function<void()> run);
     void FinishMode(QHBoxLayout *bar, const char *exitName, QTabWidget *pages);
     void AddTrendSide();

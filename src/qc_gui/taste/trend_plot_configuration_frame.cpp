@@ -98,7 +98,7 @@ QLayout *TTrendPlotConfigurationFrame::MakeButtons() {
 
 void TTrendPlotConfigurationFrame::AddCommands() {
     PopupCommands available(AvailablePlotsList, "PopupMenuAvailable");
-    if (qcType_ != QCType::StreamerDepth && qcType_ != QCType::Feather) {
+    if (Domain::HasPlotConfigs(qcType_)) {
         available.Add("ReadConfiguration", "Read " + Domain::AcceptanceTestTypeName(qcType_) + " configuration",
                       [this] { ReadConfiguration(); });
         available.AddSeparator();
@@ -182,9 +182,8 @@ void TTrendPlotConfigurationFrame::Move(int step) {
 }
 
 bool TTrendPlotConfigurationFrame::CheckSaved() {
-    // Feather has no acceptance tests, and so no name among theirs.
-    const std::string type = qcType_ == QCType::Feather ? "Feather" : Domain::AcceptanceTestTypeName(qcType_);
-    return saved_ || OfferToSave(type + " plot configuration", [this] { return SaveConfigSet(false); });
+    return saved_ || OfferToSave(std::string(Domain::QCInfo(qcType_).caption) + " plot configuration",
+                                 [this] { return SaveConfigSet(false); });
 }
 
 std::string TTrendPlotConfigurationFrame::DialogCaption() const {

@@ -150,7 +150,7 @@ QHBoxLayout *TQCForm::MakeToolbar() {
     ExitButton = add("ExitButton", "E&xit", "close", [this] { close(); });
     bar->addSpacing(12);
     for (const QCModule &module : QCModules()) {
-        bar->addWidget(moduleButtons_.emplace_back(MakeSwitchButton(module.buttonName, module.caption)));
+        bar->addWidget(moduleButtons_.emplace_back(MakeSwitchButton(module.buttonName, module.Info().caption)));
     }
     bar->addSpacing(12);
     add("MapButton", "&Map", "map", [this] { ShowQCMap(this, appData_, project_->GetDatabaseFolder()); });
@@ -189,7 +189,7 @@ void TQCForm::AddPages() {
 }
 
 void TQCForm::AddModule(QCModulePage *page) {
-    const int index = MainPageControl->addTab(page, page->Module.caption);
+    const int index = MainPageControl->addTab(page, page->Module.Info().caption);
     MainPageControl->setTabVisible(index, false);
     connect(moduleButtons_[pages_.size()], &QToolButton::toggled, this,
             [this, index](bool on) { MainPageControl->setTabVisible(index, on); });
@@ -222,7 +222,7 @@ void TQCForm::OpenLog() {
 void TQCForm::LoadParms() {
     parms_ = project_->qc;
     for (std::size_t index = 0; index < pages_.size(); ++index) {
-        moduleButtons_[index]->setChecked(*pages_[index]->Module.fields(parms_).run);
+        moduleButtons_[index]->setChecked(*pages_[index]->Module.Options(parms_).run);
         pages_[index]->Load();
     }
     QTimer::singleShot(0, this, &TQCForm::ListConfigs); // later, since a failure shows a message
@@ -248,7 +248,7 @@ void TQCForm::ListConfigs() {
 Domain::QCParms TQCForm::GetQCParms() {
     parms_ = project_->qc;
     for (std::size_t index = 0; index < pages_.size(); ++index) {
-        if ((*pages_[index]->Module.fields(parms_).run = moduleButtons_[index]->isChecked())) {
+        if ((*pages_[index]->Module.Options(parms_).run = moduleButtons_[index]->isChecked())) {
             pages_[index]->Store();
         }
     }
@@ -301,7 +301,7 @@ void TQCForm::RefreshRows() {
 
 void TQCForm::UpdateControls() {
     const QCModulePage *page = ActivePage();
-    const QString run = page ? QString("Run QC ") + page->Module.caption : "Run Active QC Module";
+    const QString run = page ? QString("Run QC ") + page->Module.Info().caption : "Run Active QC Module";
     runActiveOnAll_->setText(run + " on All Lines");
     runActiveOnSelected_->setText(run + " on Selected Lines");
     runActiveOnAll_->setEnabled(page);
@@ -337,7 +337,7 @@ void TQCForm::ScheduleResultsUpdate() {
     const Domain::QCPageRequest request{.line = P1ListFrame->GetFirstSelectedFile(),
                                         .type = page->Module.type,
                                         .summaryType = page->Module.summaryType,
-                                        .withReport = page->Module.hasReport,
+                                        .withReport = page->Module.Info().reports != Domain::QCReportFormats::None,
                                         .withAcceptanceReport = page->RunStatTests && page->RunStatTests->isChecked(),
                                         .databaseFolder = project_->GetDatabaseFolder(),
                                         .reportFolder = project_->GetReportFolder()};

@@ -238,11 +238,12 @@ void QCFormController::Warn(const std::string &text) {
 void QCFormController::SwitchOffMissingTests(QCParms &parms) {
     Domain::AcceptanceTestParms tests(parms.qcParmsDbPath, parms.gridUnits);
     for (const QCModule &module : QCModules()) {
-        const QCModuleFields fields = module.fields(parms);
-        if (*fields.run && fields.acceptanceTests && *fields.acceptanceTests &&
+        const Domain::QCCheckOptions options = module.Options(parms);
+        if (*options.run && options.acceptanceTests && *options.acceptanceTests &&
             !tests.StatTestSetExists(module.type, tests.ReadCurrentSetName(module.type))) {
-            *fields.acceptanceTests = false;
-            Warn(std::string(module.testsWord) + " acceptance test parms set does not exist, tests will not be run.");
+            *options.acceptanceTests = false;
+            Warn(std::string(module.Info().testsWord) +
+                 " acceptance test parms set does not exist, tests will not be run.");
         }
     }
 }

@@ -87,10 +87,10 @@ bool TQCForm::PrepareRun(RunChoice choice, QCParms &parms, Files &files) {
     parms.runAllTypes = choice.rerun;
     if (choice.activeOnly && ActivePage()) {
         parms.ClearRunFlags();
-        *ActivePage()->Module.fields(parms).run = true;
+        *ActivePage()->Module.Options(parms).run = true;
     }
     for (const QCModule &module : QCModules()) {
-        if (bool *autoName = module.fields(parms).autoName; autoName && files.size() > 1) {
+        if (bool *autoName = module.Options(parms).autoName; autoName && files.size() > 1) {
             *autoName = true;
         }
     }
@@ -121,16 +121,15 @@ TQCForm::Files TQCForm::ProcessableFiles(const Files &chosen) {
 }
 
 bool TQCForm::ConfirmCSVOverwrite(QCParms &parms, bool automatic) {
-    for (const QCType type : {QCType::Nodes, QCType::Offsets, QCType::StreamerDepth, QCType::Feather}) {
-        const QCModule &module = PageOf(type).Module;
-        const QCModuleFields fields = module.fields(parms);
-        if (!*fields.run || *fields.autoName || !Utils::FileExists(*fields.outputFile)) {
+    for (const QCModule &module : QCModules()) {
+        const Domain::QCCheckOptions options = module.Options(parms);
+        if (!module.Info().csvWord || !*options.run || *options.autoName || !Utils::FileExists(*options.outputFile)) {
             continue;
         }
         if (automatic) {
-            logger_.Info("The existing csv file is not overwritten: " + *fields.outputFile);
-            *fields.autoName = true;
-        } else if (!Confirm(std::string("Overwrite existing ") + module.csvWord + " csv file?")) {
+            logger_.Info("The existing csv file is not overwritten: " + *options.outputFile);
+            *options.autoName = true;
+        } else if (!Confirm(std::string("Overwrite existing ") + module.Info().csvWord + " csv file?")) {
             return false;
         }
     }

@@ -73,8 +73,8 @@ QCModulePage::QCModulePage(const QCModule &module, Domain::QCParms &parms, NodeC
     NextColumn();
     module.addControls(*this, parms);
     columns_->addStretch(1);
-    if (const QCModuleFields fields = module.fields(parms); fields.outputFile) {
-        layout->addLayout(MakeOutputRow(fields));
+    if (const Domain::QCCheckOptions options = module.Options(parms); options.outputFile) {
+        layout->addLayout(MakeOutputRow(options));
         layout->addWidget(module.summaryType == Domain::QCType::None ? MakeIntegrityResults() : MakeResults(), 1);
     } else {
         layout->addStretch(1);
@@ -84,12 +84,12 @@ QCModulePage::QCModulePage(const QCModule &module, Domain::QCParms &parms, NodeC
 
 QCModulePage::~QCModulePage() = default;
 
-QHBoxLayout *QCModulePage::MakeOutputRow(const QCModuleFields &fields) {
-    const bool isText = Module.type == Domain::QCType::Integrity;
+QHBoxLayout *QCModulePage::MakeOutputRow(const Domain::QCCheckOptions &options) {
+    const bool isText = options.outputIsReport;
     const QString name = isText ? "TxtFile" : "CSVFile";
-    const auto file = MakeFile(name, *fields.outputFile, isText ? "Open TXT file" : "Open CSV file",
+    const auto file = MakeFile(name, *options.outputFile, isText ? "Open TXT file" : "Open CSV file",
                                std::string(isText ? App::Filter::Text : App::Filter::Csv) + App::Filter::All);
-    QCheckBox *autoName = MakeCheck("Auto" + name, "Auto-Name", *fields.autoName);
+    QCheckBox *autoName = MakeCheck("Auto" + name, "Auto-Name", *options.autoName);
     AddRule([=] { SetControlsEnabled({file[0], file[1]}, !autoName->isChecked()); });
 
     auto *row = new QHBoxLayout;
@@ -98,8 +98,8 @@ QHBoxLayout *QCModulePage::MakeOutputRow(const QCModuleFields &fields) {
     row->addWidget(file[1]);
     row->addWidget(autoName);
     row->addSpacing(24);
-    if (fields.acceptanceTests) {
-        row->addWidget(RunStatTests = MakeCheck("RunStatTests", "Run Acceptance Tests", *fields.acceptanceTests));
+    if (options.acceptanceTests) {
+        row->addWidget(RunStatTests = MakeCheck("RunStatTests", "Run Acceptance Tests", *options.acceptanceTests));
         row->addWidget(TasteSetupBtn = Make<QPushButton>("TasteSetupBtn", "Setup ..."));
         row->addSpacing(24);
         AddRule([this] { TasteSetupBtn->setEnabled(RunStatTests->isChecked()); });
@@ -116,7 +116,7 @@ QWidget *QCModulePage::MakeResults() {
     auto *grid = Make<QTableView>("Results");
     pages->addTab(InPanel(grid), "Summary");
     summary_ = std::make_unique<QCResultsGridMediator>(grid);
-    if (Module.hasReport) {
+    if (Module.Info().reports != Domain::QCReportFormats::None) {
         report_ = CreateResultsLogFrame(Module.name + QString("Report"));
         pages->addTab(InPanel(report_), "Report");
     }

@@ -88,7 +88,7 @@ class QCModulePage : public QWidget {
     std::array<QWidget *, 2> MakeFile(const QString &name, std::string &value, const char *title, std::string filter);
     void AddCombo(const char *name, const char *label, const QStringList &items, std::function<int()> get,
                   std::function<void(int)> set);
-    QHBoxLayout *MakeOutputRow(const QCModuleFields &fields);
+    QHBoxLayout *MakeOutputRow(const Domain::QCCheckOptions &options);
     QWidget *MakeResults();
     QWidget *MakeIntegrityResults();
     void ApplyRules();

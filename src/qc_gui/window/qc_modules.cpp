@@ -107,47 +107,35 @@ void AddAttributes(QCModulePage &page, QCParms &all) {
     page.AddRow({}, {Named<QPushButton>("AttributesClearDataButton", "Clear Attribute Data")});
 }
 
-template <auto Member> QCModuleFields FieldsOf(QCParms &all) {
-    auto &parms = all.*Member;
-    QCModuleFields fields{&parms.run};
-    if constexpr (requires { parms.csvFile; }) {
-        fields = {&parms.run, &parms.autoCsvFile, &parms.csvFile};
-    } else if constexpr (requires { parms.reportFile; }) {
-        fields = {&parms.run, &parms.autoReportFile, &parms.reportFile};
-    }
-    if constexpr (requires { parms.acceptanceTests; }) {
-        fields.acceptanceTests = &parms.acceptanceTests;
-    }
-    return fields;
-}
-
 } // namespace
 
 std::span<const QCModule> QCModules() {
     using enum QCType;
-    // clang-format off
     static const QCModule modules[] = {
-        {Integrity, "Integrity", "Integrity", "RunQCIntegrity", FieldsOf<&QCParms::integrity>, AddIntegrity, None, true},
-        {Offsets, "Offsets", "Offsets", "RunQCOffsets", FieldsOf<&QCParms::offsets>, AddOffsets,
-         Offsets, false, {{"PlotButton", "Plot", Offsets}}, "offsets", "Offsets"},
-        {Nodes, "Nodes", "Nodes", "RunQCNodes", FieldsOf<&QCParms::nodes>, AddNodes,
-         Nodes, false, {{"PlotButton", "Plot", Nodes}}, "nodes", "Nodes"},
-        {StreamerDepth, "StreamerDepths", "Streamer Depths", "RunQCStreamerDepths", FieldsOf<&QCParms::streamerDepths>,
-         AddStreamerDepths, ReceiverDepth, true,
-         {{"PlotStreamersButton", "Plot Streamers", StreamerDepth}, {"PlotReceiversButton", "Plot Receivers", ReceiverDepth}},
-         "streamer_depth", "Streamer Depth"},
-        {ReceiverInterval, "ReceiverInterval", "Receiver Interval", "RunQCRxInterval", FieldsOf<&QCParms::rxInterval>,
-         AddReceiverInterval, ReceiverInterval, true, {{"PlotButton", "Plot", ReceiverInterval}}},
-        {Feather, "Feather", "Feather", "RunQCFeather", FieldsOf<&QCParms::feather>, AddFeather,
-         Feather, false, {{"PlotButton", "Plot", Feather}}, "feather"},
-        {Attributes, "Attributes", "Attributes", "RunQCAttributes", FieldsOf<&QCParms::attributes>, AddAttributes},
+        {Integrity, "Integrity", "RunQCIntegrity", AddIntegrity},
+        {Offsets, "Offsets", "RunQCOffsets", AddOffsets, Offsets, {{"PlotButton", "Plot", Offsets}}},
+        {Nodes, "Nodes", "RunQCNodes", AddNodes, Nodes, {{"PlotButton", "Plot", Nodes}}},
+        {StreamerDepth,
+         "StreamerDepths",
+         "RunQCStreamerDepths",
+         AddStreamerDepths,
+         ReceiverDepth,
+         {{"PlotStreamersButton", "Plot Streamers", StreamerDepth},
+          {"PlotReceiversButton", "Plot Receivers", ReceiverDepth}}},
+        {ReceiverInterval,
+         "ReceiverInterval",
+         "RunQCRxInterval",
+         AddReceiverInterval,
+         ReceiverInterval,
+         {{"PlotButton", "Plot", ReceiverInterval}}},
+        {Feather, "Feather", "RunQCFeather", AddFeather, Feather, {{"PlotButton", "Plot", Feather}}},
+        {Attributes, "Attributes", "RunQCAttributes", AddAttributes},
     };
-    // clang-format on
     return modules;
 }
 
 bool IsAnyModuleOn(QCParms parms) {
-    return std::ranges::any_of(QCModules(), [&parms](const QCModule &module) { return *module.fields(parms).run; });
+    return std::ranges::any_of(QCModules(), [&parms](const QCModule &module) { return *module.Options(parms).run; });
 }
 
 } // namespace Gui

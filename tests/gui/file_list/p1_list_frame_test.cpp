@@ -6,6 +6,7 @@
 #include "gui/file_list/p1_list_frame.h"
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
+#include "project/qc_type_table.h"
 #include "tests/support/slowdown.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
@@ -442,7 +443,10 @@ TEST_F(P1ListFrameTest, MarksFilesForQC) {
 
     std::vector<P1FileDetails> files = tool.frame->GetFiles();
     for (P1FileDetails &file : files) {
-        file.qcStatuses = {0, 1, 2, 3, 2, 2};
+        int status = 0;
+        for (const Domain::QCTypeInfo &info : Domain::QCTypes) {
+            file.SetQCStatus(info.type, info.statusColumn ? status++ % 4 : 0);
+        }
         tool.frame->UpdateFileDetails(file);
     }
     tool.Click(0);

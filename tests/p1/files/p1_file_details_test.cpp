@@ -56,10 +56,10 @@ TEST(P1FileDetails, KeepsAStatusForSomeKindsOfQC) {
                               QCType::ReceiverInterval, QCType::Feather}) {
         details.SetQCStatus(type, ++status);
     }
-    EXPECT_EQ(details.qcStatuses, (P1FileQCStatuses{1, 2, 3, 4, 5, 6}));
+    EXPECT_EQ(details.GetQCStatus(QCType::Integrity), 1);
     EXPECT_EQ(details.GetQCStatus(QCType::Feather), 6);
     EXPECT_EQ(details.GetQCStatus(QCType::Compare), 0);
-    details.qcStatuses.Clear();
+    details.qcStatuses = {};
     EXPECT_FALSE(details.HasAnyQCStatus());
 }
 

@@ -12,7 +12,11 @@ TEST(HalvoStatusReport, ListsTheLinesInBothBodies) {
     Domain::P1FileDetails line{
         .lineName = "L<1>", .sequenceNumber = 7, .firstSP = 1001, .lastSP = 123456, .size = 10000};
     line.modified = App::DateTime::Encode(2020, 3, 6, 10, 30, 55);
-    line.qcStatuses = {2, 1, 0, 3, 4, 2};
+    using enum Domain::QCType;
+    for (const auto &[type, status] : {std::pair(Integrity, 2), std::pair(Offsets, 1), std::pair(StreamerDepth, 3),
+                                       std::pair(ReceiverInterval, 4), std::pair(Feather, 2)}) {
+        line.SetQCStatus(type, status);
+    }
     std::string html, text;
     HalvoStatusReport("A&B {NUM_LINES}", "<N>", "", "D:\\Survey", 12).BuildBodies("today", {line}, html, text);
 

@@ -4,6 +4,7 @@
 #include "foundation/sqlite/sqlite.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
+#include "project/qc_type_table.h"
 #include "qc/preplot/qc_preplot_manager.h"
 #include "qc/run/qc_multi_file_process.h"
 #include "qc/store/qc_results.h"
@@ -47,8 +48,11 @@ QCProject::QCProject() {
     parms.integrity.streamers = 2;
     parms.integrity.receiversPerStreamer = 12;
     parms.streamerDepths.nominalDepth = 8;
-    parms.integrity.run = parms.offsets.run = parms.nodes.run = parms.streamerDepths.run = true;
-    parms.rxInterval.run = parms.feather.run = parms.attributes.run = true;
+    for (const QCTypeInfo &info : QCTypes) {
+        if (info.options) {
+            *info.options(parms).run = true;
+        }
+    }
 }
 
 std::string QCProject::Write(const std::string &name, const Survey::Line &line) const {

@@ -6,9 +6,11 @@
 #include "qc/run/qc_line_recorder.h"
 #include "qc/run/qc_outputs.h"
 #include "qc/run/qc_shot.h"
+#include "qc/run/qc_single_file_process.h"
 #include "qc/run/qc_source_tracker.h"
 #include "qc/run/sp_range.h"
 #include "reports/report_writer.h"
+#include "tests/qc/run/qc_project.h"
 #include "tests/support/temp_folder.h"
 
 #include <gtest/gtest.h>
@@ -72,6 +74,17 @@ P1ShotPtr ShotOf(const std::vector<std::pair<int, int>> &receivers) {
         record.numbers = {.streamerNumber = streamer, .receiverNumber = number};
     }
     return shot;
+}
+
+TEST(QCSingleFileProcess, HasAProcessorForEachCheck) {
+    const QCProject project;
+    std::vector<QCType> checks;
+    for (const QCTypeInfo &info : QCTypes) {
+        if (info.options) {
+            checks.push_back(info.type);
+        }
+    }
+    EXPECT_EQ(QCSingleFileProcess(project.parms, project.configs).GetQCTypes(), checks);
 }
 
 TEST(QCShot, ReceiversGoByTheirNumbersAndByOrderWhereTheseRepeat) {

@@ -47,7 +47,8 @@ struct QCResultsLines : StoreFolder {
         StoreTests(file, QCType::StreamerDepth, {5});
         StoreLine(file, shots);
         ASSERT_TRUE(store.SaveLineAttributes(file, Attributes(4)));
-        file.qcStatuses.feather = file.qcStatuses.streamerDepth = 2;
+        file.SetQCStatus(QCType::Feather, 2);
+        file.SetQCStatus(QCType::StreamerDepth, 2);
         file.processingStatus = P1ProcessingStatus::QCFound;
         ASSERT_TRUE(store.SaveP1File(file));
     }
@@ -71,7 +72,12 @@ TEST_F(QCResultsLines, ARowHoldsEveryDetailInItsColumn) {
     file.firstSP = 11, file.lastSP = 12, file.firstGoodSP = 13, file.lastGoodSP = 14;
     file.modified = App::DateTime::Encode(2024, 3, 5, 14, 7, 9, 123);
     file.size = 5'000'000'000;
-    file.qcStatuses = {21, 22, 23, 24, 25, 26};
+    int status = 21;
+    for (const QCTypeInfo &info : QCTypes) {
+        if (info.statusColumn) {
+            file.SetQCStatus(info.type, status++);
+        }
+    }
     file.processingStatus = P1ProcessingStatus::Superseded;
     file.azimuth = 31, file.numShots = 32, file.lineLength = 33.5, file.preplotAzimuth = 34;
     file.lineNumber = "1001", file.lineType = "P", file.lineTypeName = "Prime";
@@ -88,6 +94,7 @@ TEST_F(QCResultsLines, ARowHoldsEveryDetailInItsColumn) {
     read.SetFullPathName("/data/it's.zip > a.p190");
     ASSERT_TRUE(store.ReadP1File(read));
     EXPECT_EQ(read.size, file.size);
+    EXPECT_EQ(read.qcStatuses, file.qcStatuses) << "each check with a status needs its column";
     EXPECT_EQ(read.firstTime.GetYear(), 2023);
 }
 

@@ -7,6 +7,7 @@
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
 #include "gui/multiplot/multiplot.h"
+#include "project/qc_type_table.h"
 #include "qc/acceptance/taste_config.h"
 #include "qc/store/qc_results.h"
 #include "qc_gui/results/line_list_dialog.h"
@@ -106,6 +107,7 @@ class TasteFormTest : public QCFormTest {
 TEST_F(TasteFormTest, RunsTheTestsThatWereEnteredAndSaved) {
     EXPECT_EQ(taste->FormModeTabSet->currentIndex(), 1);
     EXPECT_EQ(taste->AccPageControl->currentWidget(), &Tests());
+    EXPECT_EQ(taste->AccPageControl->count(), std::ranges::count_if(Domain::QCTypes, &Domain::QCTypeInfo::testsWord));
     ASSERT_EQ(Tests().GetParameterSet().ItemCount(), 2);
     Tests().ParmsGrid->FocusCell(1 + MaxDepth, 1);
     EnterLimits({"9", "10"});

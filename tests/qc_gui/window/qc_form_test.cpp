@@ -6,6 +6,7 @@
 #include "qc/store/qc_results.h"
 #include "qc_gui/map/map_form.h"
 #include "qc_gui/window/line_details.h"
+#include "qc_gui/window/qc_modules.h"
 #include "qc_gui/window/waypoint_selection_frame.h"
 #include "tests/qc_gui/window/qc_form_fixture.h"
 #include "tests/support/local_servers.h"
@@ -74,6 +75,20 @@ TEST_F(QCFormTest, FindsTheFaultsOfTheExampleSurvey) {
     Settle();
     EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{2, 0, 2, 2}));
     EXPECT_TRUE(form->P1ListFrame->GetFileDetails(1).IsSuperseded());
+}
+
+TEST(QCModules, HaveAPageForEachCheck) {
+    std::vector<Domain::QCType> checks;
+    for (const Domain::QCTypeInfo &info : Domain::QCTypes) {
+        if (info.options) {
+            checks.push_back(info.type);
+        }
+    }
+    std::vector<Domain::QCType> pages;
+    for (const Gui::QCModule &module : Gui::QCModules()) {
+        pages.push_back(module.type);
+    }
+    EXPECT_EQ(pages, checks);
 }
 
 TEST_F(QCFormTest, KeepsEachValueUnderItsKey) {

@@ -1,5 +1,6 @@
 #include "qc/store/db/qc_db.h"
 
+#include "project/qc_type_table.h"
 #include "qc/store/db/db_access.h"
 
 namespace DB {
@@ -7,6 +8,10 @@ namespace DB {
 namespace {
 
 using namespace Domain;
+
+template <QCType Type> constexpr auto StatusOf() {
+    return Col<&P1FileDetails::qcStatuses, static_cast<int>(Type)>(QCInfo(Type).statusColumn);
+}
 
 constexpr Column<P1FileDetails> P1FileColumns[] = {
     Col<&P1FileDetails::id>("id").RowId(),
@@ -21,12 +26,12 @@ constexpr Column<P1FileDetails> P1FileColumns[] = {
     Col<&P1FileDetails::lastGoodSP>("lgsp").Type("real"),
     Col<&P1FileDetails::modified>("modified_dt"),
     Col<&P1FileDetails::size>("size"),
-    Col<&P1FileDetails::qcStatuses, &P1FileQCStatuses::integrity>("status_integrity"),
-    Col<&P1FileDetails::qcStatuses, &P1FileQCStatuses::offsets>("status_offsets"),
-    Col<&P1FileDetails::qcStatuses, &P1FileQCStatuses::nodes>("status_nodes"),
-    Col<&P1FileDetails::qcStatuses, &P1FileQCStatuses::streamerDepth>("status_streamer_depth"),
-    Col<&P1FileDetails::qcStatuses, &P1FileQCStatuses::receiverInterval>("status_rx_interval"),
-    Col<&P1FileDetails::qcStatuses, &P1FileQCStatuses::feather>("status_feather"),
+    StatusOf<QCType::Integrity>(),
+    StatusOf<QCType::Offsets>(),
+    StatusOf<QCType::Nodes>(),
+    StatusOf<QCType::StreamerDepth>(),
+    StatusOf<QCType::ReceiverInterval>(),
+    StatusOf<QCType::Feather>(),
     Col<&P1FileDetails::lastProcessed>("last_processed_dt").Since(6, "0"),
     Col<&P1FileDetails::processingStatus>("processing_status").Since(7, "0"),
     Col<&P1FileDetails::azimuth>("azimuth").Since(8, "0"),
