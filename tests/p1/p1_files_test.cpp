@@ -92,6 +92,8 @@ std::string NameOf(const testing::TestParamInfo<Survey::File> &variant) {
 }
 INSTANTIATE_TEST_SUITE_P(P190, P1Files, testing::ValuesIn(Survey::P190Files()), NameOf);
 INSTANTIATE_TEST_SUITE_P(P111, P1Files, testing::ValuesIn(Survey::P111Files()), NameOf);
+INSTANTIATE_TEST_SUITE_P(Rude, P1Files, testing::ValuesIn(Survey::RudeFiles()),
+                         [](const auto &variant) { return NameOf(variant) + "In" + variant.param.extension; });
 
 TEST_P(P1Files, ReadsEveryPosition) {
     const Survey::File &file = GetParam();

@@ -27,6 +27,8 @@ struct File {
 const std::vector<File> &P190Files();
 // The same for P1/11.
 const std::vector<File> &P111Files();
+// One for each way in which a line or a field may be broken, of both formats. What can't be read is left out.
+const std::vector<File> &RudeFiles();
 // A P1/90 file by its name, such as "careless".
 const File &P190File(std::string_view name);
 

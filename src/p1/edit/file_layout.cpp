@@ -1,8 +1,6 @@
 #include "p1/edit/file_layout.h"
 
 #include "p1/edit/p111_notes.h"
-#include "p1/p111/p111_line_decoder.h"
-#include "p1/p190/p190_lines.h"
 
 #include <algorithm>
 #include <optional>
@@ -11,8 +9,6 @@
 namespace Domain {
 
 namespace {
-
-bool HasPosition(P190LineKind kind) { return kind == P190LineKind::Data || kind == P190LineKind::Receivers; }
 
 /// Nothing for other lines, and for those that name no shot point.
 std::optional<ShotNote> NoteOf(std::string_view text) {
@@ -27,51 +23,24 @@ std::optional<ShotNote> NoteOf(std::string_view text) {
 
 bool IsP111PreplotLine(std::string_view line) { return line.starts_with("N1,") || line.starts_with("H2,0,2,"); }
 
-FileLayout::FileLayout(std::string path, DataFormat format) : path_(std::move(path)), format_(format) {
-    const auto source = App::CreateStreamSource(path_);
-    source->SetStripBOM();
-    if (format_ == DataFormat::P111) {
-        source->SetHasLineBreaks();
+FileLayout::FileLayout(const std::string &path, DataFormat format) : format_(format), lines_(path, format) {
+    if (lines_.IsOpen()) {
+        const P1Header &all = lines_.Header();
+        header.assign(all.records.begin(), all.records.begin() + static_cast<std::ptrdiff_t>(all.recordsBeforeNotes));
+        data = {all.notes, lines_.Size()};
+        FindEnd();
     }
-    ReadHeader(*source);
-    FindEnd(*source);
-    if (!source->IsOpen() || source->Failed()) {
-        error = source->ErrorText();
-    }
+    error = lines_.ErrorText();
 }
 
-void FileLayout::ReadHeader(App::IStreamSource &source) {
-    const bool isP111 = format_ == DataFormat::P111;
-    std::size_t count = 0;
-    bool isInNotes = false; // which belong to the data unless more of the header follows
-    int lineNumber = 0;
-    for (std::string_view line; source.ReadLineView(line);) {
-        ++lineNumber;
-        if (isP111 ? IsP111DataLine(line) : HasPosition(KindOfLine(line))) {
-            break;
-        }
-        const bool isBlank = IsBlankLine(line);
-        if (!isBlank && (isP111 || KindOfLine(line) != P190LineKind::EndOfFile)) {
-            header.push_back({std::string(line), format_, {}, lineNumber});
-        }
-        isInNotes = isP111 && (IsP111Note(line) || (isInNotes && (isBlank || line.starts_with('C'))));
-        if (!isInNotes) {
-            count = header.size();
-            data.begin = source.Position();
-        }
-    }
-    header.resize(count);
-}
-
-void FileLayout::FindEnd(App::IStreamSource &source) {
-    data.end = source.Size();
+void FileLayout::FindEnd() {
     if (format_ == DataFormat::P111) {
         return;
     }
-    source.Seek(data.end);
-    for (std::string_view line; source.ReadPreviousLineView(line) && !HasPosition(KindOfLine(line));) {
-        if (KindOfLine(line) == P190LineKind::EndOfFile) {
-            data.end = source.Position();
+    lines_.MoveToEnd();
+    for (P1Line line; lines_.Previous(line) && !HasPositions(line.kind);) {
+        if (line.kind == P1LineKind::EndOfFile) {
+            data.end = line.position;
         }
     }
 }
@@ -80,27 +49,23 @@ void FileLayout::FindNotes() {
     if (format_ != DataFormat::P111) {
         return;
     }
-    ShotLines lines(path_);
-    lines.Select(data);
     std::optional<int> lastSP;
     std::size_t placed = 0; // the notes behind these have no position line behind them yet
-    std::int64_t begin = data.begin;
-    for (std::string_view line; lines.Next(line); begin = lines.Position()) {
-        if (IsP111DataLine(line)) {
-            const std::optional<int> sp = ShotPointOfP111Line(line);
+    lines_.Select(data);
+    for (P1Line line; lines_.Next(line);) {
+        if (HasPositions(line.kind)) {
+            const std::optional<int> sp = HeadOfP111Line(line.text).sp;
             for (; placed < notes.size(); ++placed) {
                 if (sp && notes[placed].SpeaksOf(*sp) && !(lastSP && notes[placed].SpeaksOf(*lastSP))) {
-                    earlierBegins_.emplace(begin, notes[placed].place.begin);
+                    earlierBegins_.emplace(line.position, notes[placed].place.begin);
                 }
             }
             lastSP = sp ? sp : lastSP;
-        } else if (const std::optional<ShotNote> note = NoteOf(line)) {
-            notes.emplace_back(*note).place = {begin, lines.Position()};
+        } else if (const std::optional<ShotNote> note = NoteOf(line.text)) {
+            notes.emplace_back(*note).place = {line.position, lines_.Position()};
         }
     }
-    if (lines.Failed()) {
-        error = lines.ErrorText();
-    }
+    error = lines_.ErrorText();
 }
 
 std::int64_t FileLayout::BeginOfShot(std::int64_t position) const {

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "p1/edit/shot_lines.h"
-#include "p1/p1_header_record.h"
+#include "p1/lines/p1_lines.h"
 
 #include <cstdint>
 #include <map>
@@ -25,15 +24,14 @@ struct ShotNote {
     bool SpeaksOf(int sp) const { return !isPreplot && sp >= lowestSP && sp <= highestSP; }
 };
 
-/// Where the header of a P1 file ends and its data lie, for tools that copy shots with all their lines. A reader can't
-/// tell: its header ends at the first odd line of P1/90 and takes in the first shot's notes of P1/11, and its last shot
+/// Where the data of a P1 file lie, for tools that copy shots with all their lines. A reader can't tell: its last shot
 /// is that of the first line name.
 class FileLayout {
   public:
     /// Reads the two ends of a file that has shots.
-    FileLayout(std::string path, DataFormat format);
+    FileLayout(const std::string &path, DataFormat format);
 
-    std::vector<P1HeaderRecord> header; ///< all before the data, but for blank lines
+    std::vector<P1HeaderRecord> header; ///< without the notes on the first shots
     ShotPlace data;                     ///< without the last "EOF" record
     std::vector<ShotNote> notes;        ///< in the file's order, once they are found
     std::string error;
@@ -45,11 +43,10 @@ class FileLayout {
     std::int64_t BeginOfShot(std::int64_t position) const;
 
   private:
-    void ReadHeader(App::IStreamSource &source);
-    void FindEnd(App::IStreamSource &source);
+    void FindEnd();
 
-    std::string path_;
-    DataFormat format_;
+    const DataFormat format_;
+    P1Lines lines_;
     std::map<std::int64_t, std::int64_t> earlierBegins_; ///< by the position of a shot
 };
 

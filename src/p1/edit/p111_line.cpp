@@ -54,6 +54,17 @@ std::string P111Line::Text() const {
     return text;
 }
 
+bool IsCut(const P111Line &line) {
+    constexpr int LastCoordinate = 21;
+    constexpr int FirstReceiverEnd = FieldsBeforeReceivers + FieldsOfFirstReceiver;
+    const int count = line.FieldCount();
+    if (count <= FirstReceiverEnd || !line.Field(1).starts_with('R')) {
+        return count < LastCoordinate;
+    }
+    const int rest = (count - FirstReceiverEnd) % FieldsOfFurtherReceiver;
+    return rest > 0 && !Utils::Trim(line.Field(count - rest + 1)).empty();
+}
+
 std::string_view TrimmedField(std::string_view line, int number) {
     if (number > 1) {
         TakeFields(line, number - 1);

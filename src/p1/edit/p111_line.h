@@ -50,6 +50,10 @@ constexpr int FieldsBeforeReceivers = 11;
 constexpr int FieldsOfFirstReceiver = 16;
 constexpr int FieldsOfFurtherReceiver = 10;
 
+/// A position that lacks coordinates, or receivers that end within one. Blank fields may follow the last one in any
+/// number.
+bool IsCut(const P111Line &line);
+
 /// Takes so many fields, or all that are left, off the front of a line. Most fields are empty, so looking at each
 /// character is quicker than `find`.
 inline std::string_view TakeFields(std::string_view &line, int count) {

@@ -30,8 +30,8 @@ class P1FilesProcess : public App::MultiFileProcess {
     virtual bool BeginFile(IP1Reader &reader) = 0;
     virtual P1ShotPtr ReadFirstShot(IP1Reader &reader) { return reader.GetFirstShot(); }
     virtual void TakeShot(const P1ShotPtr &) {}
-    /// One step through the file: the next shot. A tool that reads the lines itself does that here, ends with
-    /// `SetFinished`, and names its source in `OwnInput`, to be verified in place of the reader. It needs no shots.
+    /// One step through the file: the next shot. `P1LinesProcess` reads lines instead, and names them in `OwnInput`, to
+    /// be verified in place of the reader. It needs no shots.
     virtual void ReadMore();
     virtual App::IInputFile *OwnInput() { return nullptr; }
     /// All shots have been read, and the file is sound and unchanged: completes what the tool makes of it.

@@ -7,19 +7,6 @@
 
 namespace Domain {
 
-namespace {
-
-/// Roughly, with the room that lists keep in reserve.
-std::int64_t MemoryOf(const P1HeaderRecord &record, const Px11HeaderDecoder::Line &decoded) {
-    std::size_t bytes = 2 * (sizeof(record) + sizeof(decoded)) + record.text.capacity();
-    for (const std::string &message : decoded.messages) {
-        bytes += 2 * sizeof(message) + message.capacity();
-    }
-    return static_cast<std::int64_t>(bytes);
-}
-
-} // namespace
-
 P111Reader::P111Reader(const std::string &fileName) : P1ReaderBase(fileName, DataFormat::P111) {
     if (IsOpen()) {
         ReadHeader();
@@ -32,21 +19,12 @@ P111Reader::P111Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
 }
 
 void P111Reader::ReadHeader() {
-    // More than any header has; a file that goes on like this has no positions.
-    constexpr std::int64_t MostBytes = 64 * 1024 * 1024;
-    std::int64_t unknownLinesMemory = 0; // a line of one letter takes a hundred times its size
-    std::string_view line;
-    while (stream_->ReadLineView(line) && !IsP111DataLine(line) && dataStart_ + unknownLinesMemory < MostBytes) {
-        dataStart_ = stream_->Position();
-        const int lineNumber = dataStartLine_++;
-        if (IsBlankLine(line)) {
-            continue;
-        }
-        headerRecords_.push_back({std::string(line), DataFormat::P111, {}, lineNumber});
-        decoded_.Add(std::string(line), lineNumber);
-        if (decoded_.lines.back().type == Px11::RecordType::Unknown) {
-            unknownLinesMemory += MemoryOf(headerRecords_.back(), decoded_.lines.back());
-        }
+    const P1Header &header = lines_.Header();
+    headerRecords_ = header.records;
+    dataStart_ = checkedEnd_ = header.end;
+    dataStartLine_ = header.endLine;
+    for (const P1HeaderRecord &record : headerRecords_) {
+        decoded_.Add(record.text, record.lineNumber);
     }
     decoded_.Finish();
     revision_ = decoded_.Revision();
@@ -54,8 +32,6 @@ void P111Reader::ReadHeader() {
     for (Px11HeaderDecoder::Line &decoded : std::exchange(decoded_.lines, {})) {
         record++->messages = std::move(decoded.messages);
     }
-    checkedEnd_ = dataStart_;
-    MoveTo(dataStart_, dataStartLine_);
 }
 
 bool P111Reader::IsHeaderRecordType(Px11::RecordType type) {
@@ -80,10 +56,9 @@ void P111Reader::CheckLateHeaderLinesBefore(std::int64_t end) {
     }
     const PlaceKeeper keeper(*this);
     MoveTo(checkedEnd_, 0);
-    P1LinePlace place;
-    for (std::string_view line; stream_->Position() < end && ReadLine(line, place);) {
-        if (IsHeaderRecordType(RecordTypeOfLine(line, revision_))) {
-            CheckOtherLine(*decoded_.factory.CreateRecord(std::string(line), place.lineNumber), place.position);
+    for (P1Line line; lines_.Position() < end && lines_.Next(line);) {
+        if (IsHeaderRecordType(RecordTypeOfLine(line.text, revision_))) {
+            CheckOtherLine(*decoded_.factory.CreateRecord(std::string(line.text), line.number), line.position);
         }
     }
     checkedEnd_ = end;
@@ -95,19 +70,18 @@ void P111Reader::ReadLatePreplotLines() {
     }
     const PlaceKeeper keeper(*this);
     MoveTo(dataStart_, dataStartLine_);
-    P1LinePlace place;
-    for (std::string_view line; ReadLine(line, place);) {
-        if (!IsHeaderRecordType(RecordTypeOfLine(line, revision_))) {
+    for (P1Line line; lines_.Next(line);) {
+        if (!IsHeaderRecordType(RecordTypeOfLine(line.text, revision_))) {
             continue;
         }
-        const auto record = decoded_.factory.CreateRecord(std::string(line), place.lineNumber);
-        std::vector<std::string> messages = CheckOtherLine(*record, place.position);
+        const auto record = decoded_.factory.CreateRecord(std::string(line.text), line.number);
+        std::vector<std::string> messages = CheckOtherLine(*record, line.position);
         if (IsPreplotLineRecordType(record->Type())) {
             record->CopyToHeader(decoded_.header);
-            headerRecords_.push_back({std::string(line), DataFormat::P111, std::move(messages), place.lineNumber});
+            headerRecords_.push_back({std::string(line.text), DataFormat::P111, std::move(messages), line.number});
         }
     }
-    checkedEnd_ = stream_->Position();
+    checkedEnd_ = lines_.Position();
 }
 
 P1Geodetics P111Reader::MapGeodetics() {

@@ -84,6 +84,11 @@ bool IsPlain(std::string_view text, std::string_view reserved) {
 bool IsPlainText(std::string_view text) { return IsPlain(text, ":;&"); }
 bool IsPlainValue(std::string_view text) { return IsPlain(text, ";&"); }
 
+bool IsPlainNumber(std::string_view text) {
+    double number = 0;
+    return text.empty() || Utils::ParseDouble(text, number);
+}
+
 bool ReadInteger(std::string_view text, int &value) { return text.empty() || Utils::ParseInt(text, value); }
 
 /// Fields 2 to 18. False when one of them isn't plain.
@@ -106,7 +111,7 @@ bool ReadFields(FieldCursor &cursor, P111Fields &fields) {
                    Utils::ParseInt(recordType, fields.recordType) && IsPlainText(fields.lineName) &&
                    IsPlainText(fields.preplotLineName) && IsPlainText(fields.objectNames) && IsPlainValue(point) &&
                    IsPlainValue(fields.preplotPoint) && IsPlainValue(fields.time) &&
-                   (fields.kind != 'R' || IsPlainValue(fields.receiver));
+                   (fields.kind != 'R' || IsPlainNumber(fields.receiver));
     for (std::string_view &coordinate : fields.coordinates) {
         coordinate = cursor.Take();
         isPlain = isPlain && IsPlainValue(coordinate);
@@ -127,17 +132,8 @@ bool ReadErrorEllipse(FieldCursor &cursor, ErrorEllipse &ellipse) {
 
 } // namespace
 
-bool IsBlankLine(std::string_view line) { return line.find_first_not_of(" \t\r") == std::string_view::npos; }
-
 bool IsP111DataLine(std::string_view line) {
     return line.size() >= 2 && line[1] == '1' && (line[0] == 'P' || line[0] == 'S' || line[0] == 'R');
-}
-
-std::optional<int> ShotPointOfP111Line(std::string_view line) {
-    FieldCursor cursor(line);
-    double value = 0;
-    cursor.Skip(4);
-    return Utils::ParseDouble(cursor.Take(), value) ? std::optional(Utils::SaturatedToInt(value)) : std::nullopt;
 }
 
 int P111LineDecoder::StreamerOfLine(std::string_view line) const {

@@ -2,17 +2,13 @@
 
 #include "p1/p111/p111_record_extractor.h"
 
-#include <optional>
 #include <string_view>
 #include <vector>
 
 namespace Domain {
 
-bool IsBlankLine(std::string_view line);
 /// "P1", "S1" and "R1" lines make shots, whatever else may stand between them.
 bool IsP111DataLine(std::string_view line);
-/// Field 5, truncated toward zero; nothing when it is blank or no number.
-std::optional<int> ShotPointOfP111Line(std::string_view line);
 
 /// Reads plain data lines: all numbers are decimal, texts are ASCII, a position has one object. That is ten times as
 /// fast as by way of the record layer, and gives the same records.

@@ -51,13 +51,12 @@ std::vector<P1Node> P111Reader::FindFiringSources() {
     std::set<std::string> seen;
     // A spare source may take over at any shot, so one that never fires costs a pass over the whole file.
     MoveTo(dataStart_, dataStartLine_);
-    P1LinePlace place;
-    for (std::string_view line; !silent.empty() && ReadLine(line, place);) {
-        if (!line.starts_with("S1")) {
+    for (P1Line line; !silent.empty() && lines_.Next(line);) {
+        if (!line.text.starts_with("S1")) {
             continue;
         }
         P1Shot shot;
-        if (P1ShotFiller filler(shot); !DecodeLine(line, place, filler)) {
+        if (P1ShotFiller filler(shot); !DecodeLine(line.text, {-1, line.number, line.position}, filler)) {
             continue;
         }
         const P1Record &record = shot.GetRecords().front();

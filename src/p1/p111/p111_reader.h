@@ -16,8 +16,8 @@
 
 namespace Domain {
 
-/// Reads P1/11 files. A shot is a run of P1, S1 and R1 lines whose shot points have the same whole number. Other lines
-/// may stand anywhere.
+/// Reads P1/11 files. A shot is a run of P1, S1 and R1 lines of one survey line whose shot points have the same whole
+/// number; see `ShotAtHand`. Other lines may stand anywhere.
 class P111Reader : public P1ReaderBase {
   public:
     explicit P111Reader(const std::string &fileName);
@@ -68,7 +68,10 @@ class P111Reader : public P1ReaderBase {
                       P1ShotFiller &shot);
     /// False when the line makes no sense.
     bool DecodeLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
-    void ReadOtherLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
+    /// A line whose shot can't be told.
+    void SkipLine(const P1Line &line, P1ShotFiller &shot);
+    void CountSkippedLine(int lineNumber);
+    void ReadOtherLine(const P1Line &line, P1ShotFiller &shot);
     Run FindLastRun();
 
     P1Streamers FindStreamers() const;

@@ -2,6 +2,7 @@
 
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
+#include "p1/field.h"
 #include "px11/entities/entities_p1.h"
 #include "px11/records/record.h"
 
@@ -64,6 +65,12 @@ void SetPosition(const P111Fields &fields, const P111RecordType &type, P1Record 
         SetAngles(text[0], text[1], *type.crs[place], record);
         record.geographicHeight = ValueOr(ReadNumber(text[2]), 0);
     }
+}
+
+bool HasUnreadableNumber(std::string_view text) {
+    double number = 0;
+    const FieldKind kind = ReadField(text, number);
+    return kind != FieldKind::Number && kind != FieldKind::Blank;
 }
 
 void SetReceiverDepth(double depth, P1Record &record) {
@@ -156,29 +163,35 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
                                              P1ShotFiller &shot) {
     const int firstIndex = shot.Count();
     const P111RecordType &type = refs_.ReceiverType(receivers.front().RecordTypeNumber);
-    P1Record first;
-    P1RecordExtras *extras = nullptr;
+    P111Fields fields = FieldsOf(receivers.front(), 'R');
+    fields.object = receivers.front().ObjectReferenceNumber;
+    fields.receiver = receivers.front().ReceiverGroupNumber.GetText();
+    P1RecordExtras &extras = AddRecord(fields, place, shot);
+    const P1Record first = shot.Record(firstIndex); // has what all share
+    if (HasUnreadableNumber(fields.receiver)) {
+        shot.RemoveLastRecord();
+    }
     std::vector<ErrorEllipse> ellipses;
     for (const Px11::P1_ReceiverPositionRecord &entity : receivers) {
-        const int index = shot.Count() - firstIndex;
+        const bool isFirst = &entity == &receivers.front();
+        const std::string &number = entity.ReceiverGroupNumber.GetText();
+        const std::string &text1 = entity.CoordinateA1.GetText();
+        const std::string &text2 = entity.CoordinateA2.GetText();
         const bool isBlank =
             !entity.ReceiverGroupNumber.IsSet() && !entity.CoordinateA1.IsSet() && !entity.CoordinateA2.IsSet();
-        if (index > 0 && isBlank) { // spreadsheets fill lines up with commas
+        if (!isFirst && isBlank) { // spreadsheets fill lines up with commas
             continue;
         }
-        if (index == 0) {
-            P111Fields fields = FieldsOf(entity, 'R');
-            fields.object = entity.ObjectReferenceNumber;
-            fields.receiver = entity.ReceiverGroupNumber.GetText();
-            extras = &AddRecord(fields, place, shot);
-            first = shot.Record(firstIndex);
-        } else {
-            const std::string &text1 = entity.CoordinateA1.GetText();
-            const std::string &text2 = entity.CoordinateA2.GetText();
+        if (HasUnreadableNumber(number)) {
+            ++unreadableReceivers_;
+            continue;
+        }
+        if (!isFirst) {
+            const int index = shot.Count() - firstIndex;
             P1Record &record = shot.AddRecord();
-            SetReceiver({ReadNumber(entity.ReceiverGroupNumber.GetText()),
-                         {ReadNumber(text1), ReadNumber(text2), ReadNumber(entity.CoordinateA3.GetText())}},
-                        first, index, type, record);
+            SetReceiver(
+                {ReadNumber(number), {ReadNumber(text1), ReadNumber(text2), ReadNumber(entity.CoordinateA3.GetText())}},
+                first, index, type, record);
             if (type.geographic == 0) {
                 SetAngles(text1, text2, *type.crs[0], record);
             }
@@ -190,7 +203,7 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
             break;
         }
     }
-    SetErrorEllipses(ellipses, *extras);
+    SetErrorEllipses(ellipses, extras);
 }
 
 void P111ReaderRecordExtractor::SetErrorEllipses(std::span<const ErrorEllipse> ellipses, P1RecordExtras &extras) {
@@ -204,6 +217,11 @@ P1RecordExtras &P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, c
     const bool isReceiver = fields.kind == 'R';
     const P111RecordType &type =
         isReceiver ? refs_.ReceiverType(fields.recordType) : refs_.PositionType(fields.recordType);
+    if (!type.isDefined) {
+        const std::string name =
+            (isReceiver ? "R1 record type " : "P1/S1 record type ") + std::to_string(fields.recordType);
+        undefinedTypes_.try_emplace(name, place.lineNumber);
+    }
     shot.SetLineName(fields.lineName);
     P1Record &record = shot.AddRecord();
     record.formatCode = DataFormat::P111;

@@ -4,6 +4,7 @@
 #include "p1/p1_shot_filler.h"
 
 #include <array>
+#include <map>
 #include <span>
 #include <string>
 #include <string_view>
@@ -41,9 +42,14 @@ class P111ReaderRecordExtractor {
     explicit P111ReaderRecordExtractor(const P111RefCache &refs) : refs_(refs) {}
 
     /// Any line that was decoded: one record for a P1 or S1 line, one for each receiver of an R1 line, or for its first
-    /// only.
+    /// only. None when no receiver has a number that can be read.
     void AddRecords(PxRecord &line, const P1LinePlace &place, bool firstOnly, bool withErrorEllipses,
                     P1ShotFiller &shot);
+
+    /// Receivers that were left out because their numbers can't be read, so far.
+    int UnreadableReceiverCount() const { return unreadableReceivers_; }
+    /// "R1 record type 7", each with the first line that has it.
+    const std::map<std::string, int> &UndefinedTypes() const { return undefinedTypes_; }
 
     /// The first record of a line. Returns its extras, which the line's further records share.
     P1RecordExtras &AddRecord(const P111Fields &fields, const P1LinePlace &place, P1ShotFiller &shot);
@@ -67,6 +73,8 @@ class P111ReaderRecordExtractor {
     void SetNode(const P111Fields &fields, P1RecordExtras &extras, P1Record &record) const;
 
     const P111RefCache &refs_;
+    int unreadableReceivers_ = 0;
+    std::map<std::string, int> undefinedTypes_;
     // Nearly all lines of a shot have the same time.
     std::string timeText_;
     TRSSummary timeSystem_;

@@ -59,7 +59,7 @@ P111RefCache::P111RefCache(const Px11Header &header, PxRecordsVariantData &dataT
 }
 
 P111RecordType P111RefCache::MakeRecordType(int crsA, int crsB, int timeSystem) const {
-    P111RecordType type;
+    P111RecordType type{.isDefined = true};
     const int numbers[] = {crsA, crsB};
     for (int i = 0; i < 2; ++i) {
         const CRSSummary *crs = FindCRS(numbers[i]);

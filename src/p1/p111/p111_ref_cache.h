@@ -12,6 +12,7 @@ namespace Domain {
 
 /// What the type number of a data record tells about it: H1,1,0,0 for P1 and S1, H1,2,0,0 for R1.
 struct P111RecordType {
+    bool isDefined = false; ///< in the header; without that, records have neither position nor time
     /// CRS A and B, null for one that the header doesn't define.
     std::array<const CRSSummary *, 2> crs{};
     /// Which of them, 0 or 1, has the grid position and which latitude and longitude; -1 for none.
@@ -42,7 +43,7 @@ class P111RefCache {
     const CRSSummary *GridCRS() const;
     const std::vector<ObjectSummary> &Objects() const { return objects_; }
     const ObjectSummary *FindObject(int reference) const;
-    /// Without position and time for such a number.
+    /// One that isn't defined for such a number.
     const P111RecordType &PositionType(int number) const { return Find(positionTypes_, number); }
     const P111RecordType &ReceiverType(int number) const { return Find(receiverTypes_, number); }
 

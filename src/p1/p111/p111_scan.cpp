@@ -100,26 +100,29 @@ P111Reader::Run P111Reader::FindLastRun() {
         return DecodeLine(line, {}, filler);
     };
     Run run;
+    ShotAtHand atHand;
     bool isNextReadable = false; // lines without a shot point belong to those before them
-    std::string_view line;
-    stream_->Seek(stream_->Size());
-    while (stream_->Position() > dataStart_ && stream_->ReadPreviousLineView(line)) {
-        if (!IsP111DataLine(line)) {
+    P1Line line;
+    lines_.MoveToEnd();
+    while (lines_.Position() > dataStart_ && lines_.Previous(line)) {
+        const P1LineHead head = HasPositions(line.kind) ? HeadOfP111Line(line.text) : P1LineHead{.isReadable = false};
+        if (!head.isReadable) {
             continue;
         }
-        isNextReadable = isNextReadable || (!run.isReadable && isReadable(line));
-        const std::optional<int> sp = ShotPointOfP111Line(line);
-        if (!sp) {
+        isNextReadable = isNextReadable || (!run.isReadable && isReadable(line.text));
+        if (!head.sp) {
             continue;
         }
-        if (run.sp && sp != run.sp) {
+        if (atHand.IsEndedBy(head)) {
             if (run.isReadable) {
                 return run;
             }
             run = {};
+            atHand = {};
         }
-        run.sp = sp;
-        run.position = stream_->Position();
+        atHand.Add(head);
+        run.sp = head.sp;
+        run.position = line.position;
         run.isReadable = run.isReadable || isNextReadable;
         isNextReadable = false;
     }

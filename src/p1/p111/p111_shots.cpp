@@ -1,4 +1,6 @@
 #include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
+#include "p1/edit/p111_line.h"
 #include "p1/p111/p111_reader.h"
 
 #include <utility>
@@ -14,35 +16,41 @@ constexpr int MostBadLines = 1000;
 } // namespace
 
 std::string P111Reader::GetSkippedLinesText() const {
-    std::string text = P1ReaderBase::GetSkippedLinesText();
-    const int count = place_.otherLines.count;
-    const int firstLine = place_.otherLines.firstLine;
-    if (count > 0) {
-        text += text.empty() ? "" : " ";
-        text += count == 1 ? "Line " + std::to_string(firstLine) + " is no P1, S1 or R1 record and was passed over."
-                           : std::to_string(count) +
-                                 " lines between the positions are no P1, S1 or R1 records and were passed over, the "
-                                 "first is line " +
-                                 std::to_string(firstLine) + ".";
+    std::vector<std::string> sentences;
+    if (std::string skipped = P1ReaderBase::GetSkippedLinesText(); !skipped.empty()) {
+        sentences.push_back(std::move(skipped));
     }
-    return text;
+    const int count = place_.otherLines.count;
+    const std::string firstLine = std::to_string(place_.otherLines.firstLine);
+    if (count > 0) {
+        sentences.push_back(count == 1 ? "Line " + firstLine + " is no P1, S1 or R1 record and was passed over."
+                                       : std::to_string(count) +
+                                             " lines between the positions are no P1, S1 or R1 records and were passed "
+                                             "over, the first is line " +
+                                             firstLine + ".");
+    }
+    for (const auto &[type, line] : extractor_->UndefinedTypes()) {
+        sentences.push_back("The header doesn't define " + type + ", which line " + std::to_string(line) +
+                            " and maybe others have: they give no positions.");
+    }
+    return Utils::JoinStrings(sentences, " ");
 }
 
 P1ShotPtr P111Reader::ReadShotAtPosition(const P1NodeRegistry *nodes) {
     P1ShotPtr shot = spareShots_.Take();
-    std::int64_t lastPosition = stream_->Position();
+    std::int64_t lastPosition = lines_.Position();
     while (error_.empty()) {
-        const std::int64_t start = stream_->Position();
+        const std::int64_t start = lines_.Position();
         const Run run = ReadRun(*shot, nodes);
         if (!run.IsFound() || !error_.empty()) {
             break;
         }
         if (run.isReadable) {
-            lastPosition = stream_->Position();
+            lastPosition = lines_.Position();
             if (run.sp) {
                 IndexShot(*run.sp, start, run.position, run.lineNumber, run.time, run.day);
             }
-        } else if (stream_->Position() - lastPosition > FarOn) {
+        } else if (lines_.Position() - lastPosition > FarOn) {
             error_ = "no position in 64 MB that can be read";
         }
         if (!shot->GetRecords().empty()) {
@@ -58,43 +66,53 @@ P1ShotPtr P111Reader::ReadShotAtPosition(const P1NodeRegistry *nodes) {
 
 P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
     Run run;
+    ShotAtHand atHand;
+    bool isShotLost = false; // of the lines without a shot point that follow
     std::int64_t end = -1;
     P1ShotFiller filler(shot);
     strayMessages_ = {};
     P1LinePlace place;
-    for (std::string_view line; end < 0 && error_.empty() && ReadLine(line, place);) {
+    for (P1Line line; end < 0 && error_.empty() && lines_.Next(line);) {
+        place.position = line.position;
+        place.lineNumber = line.number;
         if (formatChecking_ && place.position == checkedEnd_) {
-            checkedEnd_ = stream_->Position();
+            checkedEnd_ = lines_.Position();
         }
-        if (!IsP111DataLine(line)) {
-            ReadOtherLine(line, place, filler);
+        if (!HasPositions(line.kind)) {
+            ReadOtherLine(line, filler);
             continue;
         }
-        const std::optional<int> sp = ShotPointOfP111Line(line);
-        if (sp && run.sp && sp != run.sp) {
+        const P1LineHead head = HeadOfP111Line(line.text);
+        isShotLost = !head.isReadable || (isShotLost && !head.sp);
+        if (isShotLost) {
+            SkipLine(line, filler);
+            continue;
+        }
+        if (atHand.IsEndedBy(head)) {
             end = place.position;
             MoveTo(place.position, place.lineNumber);
             continue;
         }
+        atHand.Add(head);
         if (!run.IsFound()) {
             run.position = place.position;
             run.lineNumber = place.lineNumber;
         } else if (place.position - run.position > FarOn) {
             error_ = "a shot of more than 64 MB";
         }
-        if (sp && !run.sp) { // lines without a shot point belong to those before them, but here are none
-            run.sp = sp;
+        if (head.sp && !run.sp) { // lines without a shot point belong to those before them, but here are none
+            run.sp = head.sp;
             for (int i = 0; i < filler.Count(); ++i) {
-                filler.Record(i).sp = *sp;
+                filler.Record(i).sp = *head.sp;
             }
         }
         place.sp = run.sp ? *run.sp : NoValue;
-        ReadDataLine(line, place, nodes, run, filler);
+        ReadDataLine(line.text, place, nodes, run, filler);
     }
     strayMessages_.Flush(filler);
-    place_.endOfData = stream_->IsEof();
+    place_.endOfData = lines_.IsAtEnd();
     shot.SetFilePosition(run.position);
-    shot.SetEndFilePosition(end < 0 ? stream_->Position() : end);
+    shot.SetEndFilePosition(end < 0 ? lines_.Position() : end);
     return run;
 }
 
@@ -125,6 +143,8 @@ bool P111Reader::DecodeLine(std::string_view line, const P1LinePlace &place, P1S
     if (!formatChecking_ && decoder_->AddRecords(line, place, identityOnlyRecords_, readErrorEllipses_, shot)) {
         return true;
     }
+    P111Line fields;
+    fields.Assign(line);
     const bool isThorough = formatChecking_ || readErrorEllipses_;
     const int countBefore = shot.Count();
     const Px11::SharedText text = std::string(line);
@@ -139,40 +159,58 @@ bool P111Reader::DecodeLine(std::string_view line, const P1LinePlace &place, P1S
     if (isThorough && !record->IsReadable()) { // maybe only for values that shots can do without
         record = decoded_.factory.CreateRecord(text, place.lineNumber, false);
     }
-    const bool isReadable = record->IsReadable();
-    if (isReadable) {
+    if (record->IsReadable() && !IsCut(fields)) {
+        const int unreadableBefore = extractor_->UnreadableReceiverCount();
         extractor_->AddRecords(*record, place, identityOnlyRecords_, readErrorEllipses_, shot);
+        if (extractor_->UnreadableReceiverCount() > unreadableBefore) {
+            place_.partlyRead.Add(place.lineNumber);
+        }
+    }
+    const bool hasRecords = shot.Count() > countBefore;
+    if (hasRecords) {
         AddRecordMessages(std::move(messages), countBefore, shot);
     } else {
         strayMessages_.Add(std::move(messages), shot);
-        place_.skipped.Add(place.lineNumber);
-        if (formatChecking_ && place_.skipped.count > MostBadLines) {
-            error_ = "more than " + std::to_string(MostBadLines) + " lines could not be read, the first is line " +
-                     std::to_string(place_.skipped.firstLine);
-        }
+        CountSkippedLine(place.lineNumber);
     }
-    return isReadable;
+    return hasRecords;
 }
 
-void P111Reader::ReadOtherLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {
-    if (IsBlankLine(line)) {
+void P111Reader::SkipLine(const P1Line &line, P1ShotFiller &shot) {
+    if (formatChecking_) {
+        const auto record = decoded_.factory.CreateRecord(std::string(line.text), line.number);
+        record->RunChecks(decoded_.definitions, decoded_.dataTypes, false);
+        strayMessages_.Add(MessagesOfRecord(*record), shot);
+    }
+    CountSkippedLine(line.number);
+}
+
+void P111Reader::CountSkippedLine(int lineNumber) {
+    place_.skipped.Add(lineNumber);
+    if (formatChecking_ && place_.skipped.count > MostBadLines) {
+        error_ = "more than " + std::to_string(MostBadLines) + " lines could not be read, the first is line " +
+                 std::to_string(place_.skipped.firstLine);
+    }
+}
+
+void P111Reader::ReadOtherLine(const P1Line &line, P1ShotFiller &shot) {
+    if (line.kind == P1LineKind::Blank) {
         return;
     }
-    place_.otherLines.Add(place.lineNumber);
+    place_.otherLines.Add(line.number);
     if (formatChecking_) {
-        const auto record = decoded_.factory.CreateRecord(std::string(line), place.lineNumber);
+        const auto record = decoded_.factory.CreateRecord(std::string(line.text), line.number);
         if (IsHeaderRecordType(record->Type())) {
-            CheckLateHeaderLinesBefore(place.position);
+            CheckLateHeaderLinesBefore(line.position);
         }
-        strayMessages_.Add(CheckOtherLine(*record, place.position), shot);
+        strayMessages_.Add(CheckOtherLine(*record, line.position), shot);
     }
 }
 
 int P111Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
-    std::string_view line;
-    for (position = stream_->Position(); position < end && stream_->ReadLineView(line);
-         position = stream_->Position()) {
-        if (const std::optional<int> sp = IsP111DataLine(line) ? ShotPointOfP111Line(line) : std::nullopt) {
+    for (P1Line line; lines_.Position() < end && lines_.Next(line);) {
+        if (const std::optional<int> sp = HasPositions(line.kind) ? HeadOfP111Line(line.text).sp : std::nullopt) {
+            position = line.position;
             return *sp;
         }
     }

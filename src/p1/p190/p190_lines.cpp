@@ -17,39 +17,69 @@ constexpr double NoPosition = 9999999.9;
 /// Metres between two places that no survey has both.
 constexpr double FarAway = 5000000;
 
-template <int Width> double ColumnDouble(const char *column) {
+template <int Width> FieldKind ReadColumns(const char *column, double &value) {
     const char *const end = column + Width;
     const char *first = column;
     while (first != end && *first == ' ') {
         ++first;
     }
-    double value = 0;
-    return ReadPlainNumber(first, end, value) == end ? value : Utils::LeadingDouble({column, Width});
+    if (first == end) {
+        return FieldKind::Blank;
+    }
+    return ReadPlainNumber(first, end, value) == end ? FieldKind::Number : ReadField({column, Width}, value);
 }
 
-/// Whether the 9 columns that were read as this value hold blanks or a word.
-bool LacksCoordinate(const char *column, double value) {
-    return value == 0 && !Utils::ParseDouble(Utils::Trim({column, 9}), value);
+/// 0 for a depth that is no number.
+template <int Width> double ReadDepth(const char *column, bool &isBlank) {
+    double depth = 0;
+    isBlank = ReadColumns<Width>(column, depth) != FieldKind::Number;
+    return depth;
 }
 
-/// -1 when the columns hold no whole number.
-int ReceiverNumber(const char *column) {
-    int number = 0;
+/// Of easting and northing, 9 columns each. A line that has lost or gained a character ahead of them still has numbers
+/// there, but their ends tell: "505188.56" and "706678.3 ", or "  505188." and "56706678." with a digit behind.
+bool AreBesideTheirColumns(const char *grid) {
+    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+    const char *const northing = grid + 9;
+    const char endOfEasting = grid[8];
+    const char endOfNorthing = grid[17];
+    if (endOfNorthing == ' ') {
+        return endOfEasting != ' ' && std::find(northing, northing + 9, '.') != northing + 9;
+    }
+    return endOfNorthing == '.' && isDigit(grid[18]) && (endOfEasting != '.' || northing[0] != ' ');
+}
+
+/// Both are numbers only where that is what it returns.
+FieldKind ReadGrid(const char *grid, double &easting, double &northing) {
+    const FieldKind first = ReadColumns<9>(grid, easting);
+    const FieldKind second = ReadColumns<9>(grid + 9, northing);
+    const auto either = [&](FieldKind kind) { return first == kind || second == kind; };
+    if (either(FieldKind::Unreadable)) {
+        return FieldKind::Unreadable;
+    }
+    if (first == FieldKind::Number && second == FieldKind::Number) {
+        const bool hasOddEnd = grid[17] == ' ' || grid[17] == '.';
+        return hasOddEnd && AreBesideTheirColumns(grid) ? FieldKind::Unreadable : FieldKind::Number;
+    }
+    return either(FieldKind::Filler) ? FieldKind::Filler : FieldKind::Blank;
+}
+
+/// -1 for a blank one.
+FieldKind ReadReceiverNumber(const char *column, int &number) {
     const char *const end = column + 4;
-    while (column != end && *column == ' ') {
-        ++column;
+    const char *next = column;
+    while (next != end && *next == ' ') {
+        ++next;
     }
-    if (column == end) {
-        return -1;
-    }
-    for (; column != end; ++column) {
-        const unsigned digit = static_cast<unsigned char>(*column) - unsigned{'0'};
+    number = next == end ? -1 : 0;
+    for (; next != end; ++next) {
+        const unsigned digit = static_cast<unsigned char>(*next) - unsigned{'0'};
         if (digit >= 10) {
-            return ColumnInt({end - 4, 4}, 1, 4);
+            return ReadField({column, 4}, number);
         }
         number = number * 10 + static_cast<int>(digit);
     }
-    return number;
+    return number < 0 ? FieldKind::Blank : FieldKind::Number;
 }
 
 NodeType TypeOfRecordLetter(char letter) {
@@ -100,24 +130,41 @@ std::string_view LineNameOfLine(std::string_view line) { return Utils::Trim(Colu
 
 bool HasHemisphere(std::string_view line) { return HasLetter(line, 35, "NSEW") || HasLetter(line, 46, "NSEW"); }
 
-P190LineKind KindOfLine(std::string_view line) {
+P1LineKind KindOfP190Line(std::string_view line) {
     if (line.empty()) {
-        return P190LineKind::Blank;
+        return P1LineKind::Blank;
     }
     if (line[0] == 'R') {
-        return P190LineKind::Receivers;
+        return P1LineKind::Receivers;
     }
     if (IsP190HeaderLine(line)) {
-        return P190LineKind::Header;
+        return P1LineKind::Header;
     }
     if (Utils::BeginsWithText(line, "EOF") && Utils::Trim(line.substr(3)).empty()) {
-        return P190LineKind::EndOfFile;
+        return P1LineKind::EndOfFile;
     }
     if (TypeOfRecordLetter(line[0]) != NodeType::Unknown &&
         (ShotPointOfLine(line) != -1 || HasGeographicPosition(line))) {
-        return P190LineKind::Data;
+        return P1LineKind::Position;
     }
-    return Utils::Trim(line).empty() ? P190LineKind::Blank : P190LineKind::Unknown;
+    return HasShotPointAndEasting(line) ? P1LineKind::OtherLetter
+           : Utils::Trim(line).empty()  ? P1LineKind::Blank
+                                        : P1LineKind::Other;
+}
+
+bool ReadTimeColumns(std::string_view text, int &hour, int &minute, int &second) {
+    std::array<char, 6> digits;
+    digits.fill('0');
+    const std::string_view time = Utils::Trim(text);
+    if (time.empty() || text.size() != digits.size()) {
+        return false;
+    }
+    const bool isBroken = time.find(' ') != time.npos; // " 2 1 7", each part for itself
+    std::ranges::copy(isBroken ? text : time, isBroken ? digits.begin() : digits.end() - std::ssize(time));
+    const std::string_view whole(digits.data(), digits.size());
+    return ReadField(whole.substr(0, 2), hour) == FieldKind::Number &&
+           ReadField(whole.substr(2, 2), minute) == FieldKind::Number &&
+           ReadField(whole.substr(4, 2), second) == FieldKind::Number;
 }
 
 void P190LineParser::SetNodeDetails(std::vector<P190NodeDetails> details) {
@@ -149,10 +196,9 @@ bool P190LineParser::IsComplete(std::string_view line) const {
     return allowShortLines_ && !endsInPosition;
 }
 
-void P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record) {
+bool P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record) {
     if (line.size() < LineLength) {
-        ParseDataLine(FullLine(line), place, record);
-        return;
+        return ParseDataLine(FullLine(line), place, record);
     }
     record.nodeType = TypeOfRecordLetter(line[0]);
     record.formatCode = DataFormat::P190;
@@ -160,11 +206,18 @@ void P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &pla
     record.lineNumber = place.lineNumber;
     record.streamPosition = place.position;
     ParseNumbers(line, record);
-    ParsePositionFields(line, record);
+    int sp = 0;
+    const FieldKind spKind = ReadField(ColumnText(line, 20, 6), sp);
+    if ((spKind != FieldKind::Number && spKind != FieldKind::Blank) || !ParseAngles(line, record) ||
+        !ParseGrid(line, record)) {
+        return false;
+    }
+    record.depth = ReadDepth<6>(line.data() + 64, record.hasBlankDepth);
     const int day = ColumnInt(line, 71, 3);
     record.day = static_cast<std::int16_t>(day);
     record.time = ParseRecordTime(ColumnText(line, 74, 6), day);
     record.microseconds = std::max(ColumnInt(line, 81, 6), 0);
+    return true;
 }
 
 void P190LineParser::ParseNumbers(std::string_view line, P1Record &record) const {
@@ -228,38 +281,72 @@ void P190LineParser::ParseNumbers(std::string_view line, P1Record &record) const
     }
 }
 
-void P190LineParser::ParsePositionFields(std::string_view line, P1Record &record) {
-    const auto number = [&](int first, int width) { return Utils::LeadingDouble(ColumnText(line, first, width)); };
-    record.latitude = Utils::DMSToRadians(number(26, 2), number(28, 2), number(30, 5), line[34]);
-    record.longitude = Utils::DMSToRadians(number(36, 3), number(39, 2), number(41, 5), line[45]);
-    record.hasGeographic = HasGeographicPosition(line);
-    record.easting = ColumnDouble<9>(line.data() + 46);
-    record.northing = ColumnDouble<9>(line.data() + 55);
-    if (record.HasGrid()) {
-        // Just south of the equator, nines are a northing.
-        const bool hasNines =
-            record.easting == NoPosition || (record.northing == NoPosition && lowestNorthing_ == Never);
-        if (hasNines || LacksCoordinate(line.data() + 46, record.easting) ||
-            LacksCoordinate(line.data() + 55, record.northing)) {
-            record.easting = record.northing = NoValue;
-        }
+FieldKind P190LineParser::ReadAngle(std::string_view columns, std::size_t degreeColumns, char letter,
+                                    double &angle) const {
+    constexpr std::string_view Letters = " NSEWnsew";
+    if (Letters.find(letter) == Letters.npos) {
+        return FieldKind::Unreadable;
     }
-    record.depth = ColumnDouble<6>(line.data() + 64);
-    record.hasBlankDepth = record.depth == 0 && Utils::Trim(ColumnText(line, 65, 6)).empty();
+    double number = 0;
+    const FieldKind whole = ReadField(columns, number);
+    if (whole == FieldKind::Blank || whole == FieldKind::Filler) {
+        return whole;
+    }
+    if (anglesInGrads_) {
+        angle = Utils::DMSToDegrees(number, 0, 0, letter) * App::GradToRad;
+        return whole;
+    }
+    int degrees = 0;
+    int minutes = 0;
+    double seconds = 0;
+    const auto isSound = [](FieldKind kind) { return kind == FieldKind::Number || kind == FieldKind::Blank; };
+    const bool isReadable = isSound(ReadField(columns.substr(0, degreeColumns), degrees)) &&
+                            isSound(ReadField(columns.substr(degreeColumns, 2), minutes)) &&
+                            isSound(ReadField(columns.substr(degreeColumns + 2), seconds));
+    // 59.996 seconds may have been rounded to 60.00.
+    if (!isReadable || minutes < 0 || minutes > 59 || seconds < 0 || seconds > 60) {
+        return FieldKind::Unreadable;
+    }
+    angle = Utils::DMSToRadians(degrees, minutes, seconds, letter);
+    return FieldKind::Number;
+}
 
+bool P190LineParser::ParseAngles(std::string_view line, P1Record &record) const {
+    record.latitude = record.longitude = 0;
+    const FieldKind latitude = ReadAngle(line.substr(25, 9), 2, line[34], record.latitude);
+    const FieldKind longitude = ReadAngle(line.substr(35, 10), 3, line[45], record.longitude);
+    record.hasGeographic =
+        HasGeographicPosition(line) && latitude != FieldKind::Filler && longitude != FieldKind::Filler;
+    return latitude != FieldKind::Unreadable && longitude != FieldKind::Unreadable;
+}
+
+bool P190LineParser::ParseGrid(std::string_view line, P1Record &record) {
+    record.easting = record.northing = 0;
+    const FieldKind grid = ReadGrid(line.data() + 46, record.easting, record.northing);
+    if (grid == FieldKind::Unreadable) {
+        return false;
+    }
+    // Just south of the equator, nines are a northing.
+    const bool hasNines = record.easting == NoPosition || (record.northing == NoPosition && lowestNorthing_ == Never);
+    const bool isEmpty = grid == FieldKind::Blank && record.easting == 0 && record.northing == 0;
+    if (hasNines || (grid != FieldKind::Number && !isEmpty)) {
+        record.easting = record.northing = NoValue;
+        fillerCount_ += grid == FieldKind::Filler;
+    }
     if (lowestNorthing_ != Never && record.HasGrid() && record.hasGeographic) {
         if (record.northing < lowestNorthing_ && record.latitude > lowestLatitude_) {
             record.northing += App::TenMillion;
         }
         lowestReceiverNorthing_ = record.northing - FarAway;
     }
+    return true;
 }
 
 App::DateTime P190LineParser::ParseRecordTime(std::string_view text, int day) {
-    int hour = ColumnInt(text, 1, 2);
-    int minute = ColumnInt(text, 3, 2);
-    int second = ColumnInt(text, 5, 2);
-    if (hour < 0 || minute < 0 || second < 0 || day < 0) {
+    int hour = 0;
+    int minute = 0;
+    int second = 0;
+    if (!ReadTimeColumns(text, hour, minute, second) || hour < 0 || minute < 0 || second < 0 || day < 0) {
         return {};
     }
     const bool endsDay = hour * 3600 + minute * 60 + second >= 86400; // a leap second, or "240000"
@@ -270,7 +357,8 @@ App::DateTime P190LineParser::ParseRecordTime(std::string_view text, int day) {
     if (firstDay_ == 0) {
         firstDay_ = day;
     }
-    const int year = surveyYear_ + (day < firstDay_ ? 1 : 0);
+    constexpr int HalfAYear = 183; // a file that is sorted by shot point may step back over midnight
+    const int year = surveyYear_ + (day < firstDay_ - HalfAYear ? 1 : 0);
     return Utils::DateTimeFromDayOfYear(year, endsDay ? day + 1 : day, hour, minute, second);
 }
 
@@ -282,16 +370,22 @@ bool P190LineParser::IsCompleteReceiverLine(std::string_view line) {
     return true;
 }
 
-bool P190LineParser::ReadReceiverPosition(const char *group, double &easting, double &northing) const {
-    easting = ColumnDouble<9>(group + 4);
-    northing = ColumnDouble<9>(group + 13);
-    if (easting == NoPosition || northing == NoPosition || (easting == 0 && northing == 0)) {
-        return false;
+FieldKind P190LineParser::ReadReceiver(const char *group, int &number, double &easting, double &northing) const {
+    const FieldKind numberKind = ReadReceiverNumber(group, number);
+    if (numberKind != FieldKind::Number && numberKind != FieldKind::Blank) {
+        return FieldKind::Unreadable;
     }
-    if (northing < lowestReceiverNorthing_ && !LacksCoordinate(group + 13, northing)) {
+    const FieldKind kind = ReadGrid(group + 4, easting, northing);
+    if (kind != FieldKind::Number) {
+        return kind;
+    }
+    if (easting == NoPosition || northing == NoPosition || (easting == 0 && northing == 0)) {
+        return FieldKind::Blank;
+    }
+    if (northing < lowestReceiverNorthing_) {
         northing += App::TenMillion;
     }
-    return true;
+    return kind;
 }
 
 bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {
@@ -305,21 +399,25 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
     const int streamer = Utils::CharToDigit(line[79]);
     hasStreamerIds_ = hasStreamerIds_ || streamer != 0;
     const int vessel = streamerVessels_[static_cast<std::size_t>(streamer)];
-    bool readable = true;
+    const int countBefore = shot.Count();
+    int fillers = 0;
     for (const char *group = line.data() + 1; group != line.data() + 79; group += 26) {
-        if (group[3] == ' ' && Utils::Trim({group, 4}).empty()) {
-            continue;
-        }
-        const int receiver = ReceiverNumber(group);
+        int receiver = 0;
         double easting = 0;
         double northing = 0;
-        readable = readable && receiver >= 0;
-        if (!ReadReceiverPosition(group, easting, northing) || LacksCoordinate(group + 4, easting) ||
-            LacksCoordinate(group + 13, northing)) {
-            if (!keepsAllReceivers_) {
-                continue;
+        const FieldKind kind = ReadReceiver(group, receiver, easting, northing);
+        if (kind != FieldKind::Number) {
+            if (kind == FieldKind::Unreadable) {
+                while (shot.Count() > countBefore) {
+                    shot.RemoveLastRecord();
+                }
+                return false;
             }
+            fillers += kind == FieldKind::Filler;
             easting = northing = NoValue;
+        }
+        if (receiver < 0 || (kind != FieldKind::Number && !keepsAllReceivers_)) {
+            continue;
         }
         P1Record &record = shot.AddRecord();
         record.nodeType = NodeType::Receiver;
@@ -331,13 +429,13 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
         record.longitude = 0;
         record.easting = easting;
         record.northing = northing;
-        record.depth = ColumnDouble<4>(group + 22);
-        record.hasBlankDepth = group[25] == ' ' && Utils::Trim({group + 22, 4}).empty();
+        record.depth = ReadDepth<4>(group + 22, record.hasBlankDepth);
         record.numbers.vesselNumber = vessel;
         record.numbers.streamerNumber = streamer;
         record.SetReceiverNumber(receiver);
     }
-    return readable;
+    fillerCount_ += fillers;
+    return true;
 }
 
 } // namespace Domain

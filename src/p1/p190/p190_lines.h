@@ -1,6 +1,8 @@
 #pragma once
 
 #include "foundation/text/date_time.h"
+#include "p1/field.h"
+#include "p1/lines/p1_line.h"
 #include "p1/p190/p190_header.h"
 #include "p1/p1_record.h"
 #include "p1/p1_shot_filler.h"
@@ -29,17 +31,10 @@ bool HasHemisphere(std::string_view line);
 /// What tells a position without latitude and longitude from a text.
 bool HasShotPointAndEasting(std::string_view line);
 
-enum class P190LineKind {
-    Blank,
-    Header,
-    Data,      ///< one positioned object
-    Receivers, ///< up to three receivers of one streamer
-    EndOfFile,
-    Unknown
-};
-
-/// Tells comments and words of other texts that begin with a record letter from data lines.
-P190LineKind KindOfLine(std::string_view line);
+/// See `KindOfLine`. Tells comments and words of other texts that begin with a record letter from positions.
+P1LineKind KindOfP190Line(std::string_view line);
+/// False without a time. "21907 " and " 21907" are 02:19:07.
+bool ReadTimeColumns(std::string_view text, int &hour, int &minute, int &second);
 
 /// Turns data lines into records, with what the header has said about them.
 class P190LineParser {
@@ -47,6 +42,8 @@ class P190LineParser {
     void SetAllowShortLines(bool allow) { allowShortLines_ = allow; }
     void KeepReceiversWithoutPosition() { keepsAllReceivers_ = true; }
     void SetNodeDetails(std::vector<P190NodeDetails> details);
+    /// Otherwise they have degrees, minutes and seconds.
+    void SetAnglesInGrads(bool inGrads) { anglesInGrads_ = inGrads; }
     /// Times have no date before.
     void SetSurveyYear(int year) { surveyYear_ = year; }
     /// Northings of 10,000,000 and more have no room in their columns and are written without their first digit. With
@@ -58,29 +55,39 @@ class P190LineParser {
 
     /// Whether the line is long enough to be read.
     bool IsComplete(std::string_view line) const;
-    /// Easting and northing are 0 where both are blank, and `NoValue` where one is blank or all nines.
-    void ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record);
-    /// Adds the receivers that have a whole position. False when some part of the line makes no sense.
+    /// False when the shot point, an angle, the easting or the northing is neither a number nor blank, or when all
+    /// stand beside their columns. Easting and northing are 0 where both are blank, and `NoValue` where one is blank,
+    /// all nines or a filler.
+    bool ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record);
+    /// Adds the receivers that have a whole position; none, and false, when some part of the line makes no sense.
     bool ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
+    /// Positions that were left out for a filler, so far.
+    int FillerCount() const { return fillerCount_; }
+
     /// For callers that read the groups themselves: whether no part of a receiver line was cut off.
     bool IsCompleteReceiverLine(std::string_view line);
-    /// Of the group that begins there, whose first 22 columns must exist. False when it has no position.
-    bool ReadReceiverPosition(const char *group, double &easting, double &northing) const;
+    /// Of the group of 26 columns that begins there. A blank number is -1: there is no receiver.
+    FieldKind ReadReceiver(const char *group, int &number, double &easting, double &northing) const;
 
   private:
     void ParseNumbers(std::string_view line, P1Record &record) const;
-    void ParsePositionFields(std::string_view line, P1Record &record);
+    bool ParseAngles(std::string_view line, P1Record &record) const;
+    bool ParseGrid(std::string_view line, P1Record &record);
+    /// Radians; the letter of the hemisphere follows the columns.
+    FieldKind ReadAngle(std::string_view columns, std::size_t degreeColumns, char letter, double &angle) const;
     App::DateTime ParseRecordTime(std::string_view text, int day);
 
     static constexpr double Never = -std::numeric_limits<double>::infinity();
 
     bool allowShortLines_ = false;
     bool keepsAllReceivers_ = false;
+    bool anglesInGrads_ = false;
     std::vector<P190NodeDetails> nodeDetails_;
     std::array<int, 62> streamerVessels_{}; ///< by streamer id
     bool hasStreamerIds_ = false;
     int surveyYear_ = 0;
     int firstDay_ = 0;
+    int fillerCount_ = 0;
     double lowestNorthing_ = Never; ///< what lies below lacks its first digit
     double lowestLatitude_ = 0;
     double lowestReceiverNorthing_ = Never;

@@ -10,29 +10,20 @@ P190Reader::P190Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
     if (!IsOpen()) {
         return;
     }
-    ReadHeader();
+    const P1Header &header = lines_.Header();
+    headerRecords_ = header.records;
+    dataStart_ = header.end;
+    dataStartLine_ = header.endLine;
     generalInfo_.surveyYear = FindSurveyYear(headerRecords_);
     generalInfo_.surveyYearKnown = generalInfo_.surveyYear != 0;
     parser_.SetSurveyYear(generalInfo_.surveyYear);
     geodeticsRead_ = P190ReaderGeodetics(datum_, projection_, units_).Read(headerRecords_);
+    parser_.SetAnglesInGrads(units_.angularUnitCode == 2);
     generalInfo_.gridUnitFactor = projection_.grid_unit_factor;
     if (geodeticsRead_ && projection_.grid_unit_factor == 1) {
         parser_.SetFalseNorthing(projection_.false_northing, projection_.origin_latitude);
     }
     SetParms(parms_);
-}
-
-void P190Reader::ReadHeader() {
-    // More than any header has; a file that goes on like this is something else.
-    constexpr std::size_t MostBytes = 64 * 1024 * 1024;
-    std::size_t bytes = 0;
-    std::string_view line;
-    while (stream_->ReadLineView(line) && IsP190HeaderLine(line) && bytes < MostBytes) {
-        headerRecords_.push_back({std::string(line), DataFormat::P190, {}, dataStartLine_++});
-        bytes += line.size() + sizeof(P1HeaderRecord);
-        dataStart_ = stream_->Position();
-    }
-    MoveTo(dataStart_, dataStartLine_);
 }
 
 void P190Reader::SetParms(const P1ReaderParms &parms) {
@@ -102,7 +93,7 @@ void P190Reader::ScanFile() {
     if (!ScanFirstShots()) {
         return;
     }
-    generalInfo_.firstShotSpan = stream_->Position() - dataStart_;
+    generalInfo_.firstShotSpan = lines_.Position() - dataStart_;
     generalInfo_.firstDay = parser_.FirstDay();
     ApplyStreamerOffsets();
     hasShots_ = true;

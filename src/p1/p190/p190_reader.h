@@ -38,20 +38,28 @@ class P190Reader : public P1ReaderBase {
     struct Run {
         int sp = -1;
         std::string lineName;
-        std::int64_t position = -1; ///< of the first data line
+        std::string time; ///< of the first data line, as the next two; with the day
+        std::int64_t position = -1;
         int lineNumber = 0;
 
+        Run() = default;
+        explicit Run(const P1Line &dataLine);
         bool IsFound() const { return position >= 0; }
         bool Holds(std::string_view dataLine) const {
             return IsFound() && sp == ShotPointOfLine(dataLine) && lineName == LineNameOfLine(dataLine);
         }
+        /// Also where a line has lost or gained a character.
+        bool HasTimeOf(std::string_view dataLine) const {
+            return !time.empty() && dataLine.find(time) != std::string_view::npos;
+        }
     };
 
-    void ReadHeader();
     /// Reads on to the end of the next run that has records; false without any.
     bool ReadRun(P1Shot &shot, Run &run);
     /// Adds what the line says to a shot, and what the format checker says of the line.
-    void ParseLine(P190LineKind kind, std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
+    void ParseLine(const P1Line &line, const P1LinePlace &place, P1ShotFiller &shot);
+    /// Whether a position line tells its shot. One that doesn't begins none.
+    bool IsSound(std::string_view line);
 
     /// The last run of a line that has records.
     Run FindLastRun(const std::string &lineName);

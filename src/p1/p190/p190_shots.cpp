@@ -5,9 +5,14 @@
 
 namespace Domain {
 
+P190Reader::Run::Run(const P1Line &dataLine)
+    : sp(ShotPointOfLine(dataLine.text)), lineName(LineNameOfLine(dataLine.text)),
+      time(Utils::Trim(ColumnText(dataLine.text, 71, 9))), position(dataLine.position),
+      lineNumber(std::max(dataLine.number, 0)) {}
+
 P1ShotPtr P190Reader::ReadShotAtPosition(const P1NodeRegistry *) {
     P1ShotPtr shot = spareShots_.Take();
-    const std::int64_t start = stream_->Position();
+    const std::int64_t start = lines_.Position();
     Run run;
     if (!error_.empty() || !ReadRun(*shot, run)) {
         place_.endOfData = true;
@@ -20,16 +25,25 @@ P1ShotPtr P190Reader::ReadShotAtPosition(const P1NodeRegistry *) {
     return shot;
 }
 
+bool P190Reader::IsSound(std::string_view line) {
+    P1Record record;
+    return parser_.ParseDataLine(line, {}, record);
+}
+
 bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
     constexpr std::int64_t FarOn = 64 * 1024 * 1024;
-    const std::int64_t start = stream_->Position();
+    const std::int64_t start = lines_.Position();
     std::int64_t lastRecord = start;
     std::int64_t end = -1;
     int orphans = 0; // receivers before the first data line
+    bool hasReceivers = false;
+    bool isShotLost = false; // of the receivers that follow
     P1ShotFiller filler(shot);
     P1LinePlace place;
-    std::string_view line;
-    while (end < 0 && ReadLine(line, place)) {
+    P1Line line;
+    while (end < 0 && lines_.Next(line)) {
+        place.position = line.position;
+        place.lineNumber = line.number;
         const bool noRecords = place.position - lastRecord > FarOn;
         if (noRecords && filler.Count() > 0) {
             break; // the next call will complain
@@ -39,30 +53,39 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
             error_ += ": this is no P1/90 file";
             return false;
         }
-        const P190LineKind kind = KindOfLine(line);
-        if (kind == P190LineKind::Blank || kind == P190LineKind::Header) {
+        if (line.kind == P1LineKind::Blank || line.kind == P1LineKind::Header) {
             continue;
         }
-        if (kind == P190LineKind::EndOfFile) {
+        if (line.kind == P1LineKind::EndOfFile) {
             place_.eofRecordFound = true;
             end = filler.Count() > 0 ? place.position : -1; // files may have been joined
             continue;
         }
-        if (kind == P190LineKind::Data && !run.Holds(line)) {
-            if (run.IsFound() && filler.Count() > 0) {
-                end = place.position;
-                MoveTo(place.position, place.lineNumber);
-                break;
+        if (line.kind == P1LineKind::Position) {
+            const bool isOfRun = run.Holds(line.text);
+            const bool beginsRun = !isOfRun && IsSound(line.text);
+            isShotLost = !isOfRun && !beginsRun && (!run.IsFound() || (hasReceivers && !run.HasTimeOf(line.text)));
+            if (beginsRun) {
+                if (run.IsFound() && filler.Count() > 0) {
+                    end = place.position;
+                    MoveTo(place.position, place.lineNumber);
+                    break;
+                }
+                orphans = run.IsFound() ? 0 : filler.Count();
+                run = Run(line);
+                filler.SetLineName(run.lineName);
+                place.sp = run.sp;
             }
-            orphans = run.IsFound() ? 0 : filler.Count();
-            run = {ShotPointOfLine(line), std::string(LineNameOfLine(line)), place.position, place.lineNumber};
-            filler.SetLineName(run.lineName);
-            place.sp = run.sp;
+        }
+        if (isShotLost && line.kind == P1LineKind::Receivers) {
+            place_.skipped.Add(place.lineNumber);
+            continue;
         }
         const int countBefore = filler.Count();
-        ParseLine(kind, line, place, filler);
+        ParseLine(line, place, filler);
         if (filler.Count() > countBefore) {
             lastRecord = place.position;
+            hasReceivers = hasReceivers || line.kind == P1LineKind::Receivers;
         }
     }
     for (int i = 0; i < orphans; ++i) {
@@ -70,35 +93,41 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
         record.sp = run.sp;
         record.SetLineName(run.lineName);
     }
-    place_.endOfData = stream_->IsEof();
+    place_.endOfData = lines_.IsAtEnd();
     shot.SetFilePosition(run.IsFound() ? run.position : start);
-    shot.SetEndFilePosition(end < 0 ? stream_->Position() : end);
+    shot.SetEndFilePosition(end < 0 ? lines_.Position() : end);
     return filler.Count() > 0;
 }
 
-void P190Reader::ParseLine(P190LineKind kind, std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {
+void P190Reader::ParseLine(const P1Line &line, const P1LinePlace &place, P1ShotFiller &shot) {
     const int countBefore = shot.Count();
+    const int fillersBefore = parser_.FillerCount();
     bool readable = false;
-    shot.SetLine(line);
-    if (kind == P190LineKind::Receivers) {
-        readable = parser_.ParseReceiverLine(line, place, shot);
-    } else if (kind == P190LineKind::Data && parser_.IsComplete(line)) {
-        readable = true;
-        parser_.ParseDataLine(line, place, shot.AddRecord());
+    shot.SetLine(line.text);
+    if (line.kind == P1LineKind::Receivers) {
+        readable = parser_.ParseReceiverLine(line.text, place, shot);
+    } else if (line.kind == P1LineKind::Position && parser_.IsComplete(line.text)) {
+        readable = parser_.ParseDataLine(line.text, place, shot.AddRecord());
+        if (!readable) {
+            shot.RemoveLastRecord();
+        }
     }
     if (!readable) {
         place_.skipped.Add(place.lineNumber);
-        place_.shortLines += line.size() < 80 ? 1 : 0;
+        place_.shortLines += line.text.size() < 80 ? 1 : 0;
+    }
+    if (parser_.FillerCount() > fillersBefore) {
+        place_.partlyRead.Add(place.lineNumber);
     }
     if (formatChecker_) {
         if (shot.Count() == countBefore) { // the findings need a record
             P1Record &record = shot.AddRecord();
-            if (kind == P190LineKind::Data) { // it may be the first one, which gives the shot's time
-                parser_.ParseDataLine(line, place, record);
+            if (line.kind == P1LineKind::Position) { // it may be the first one, which gives the shot's time
+                parser_.ParseDataLine(line.text, place, record);
             }
             record.nodeType = NodeType::Unknown;
             record.formatCode = DataFormat::P190;
-            record.sp = place.sp;
+            record.sp = line.kind == P1LineKind::Position ? ShotPointOfLine(line.text) : place.sp;
             record.lineNumber = place.lineNumber;
         }
         formatChecker_->CheckDataRecord(shot.Record(countBefore));
@@ -109,36 +138,34 @@ P190Reader::Run P190Reader::FindLastRun(const std::string &lineName) {
     Run run;
     bool hasRecords = false;
     bool hasReceivers = false;
-    std::string_view line;
-    stream_->Seek(stream_->Size());
-    while (stream_->Position() > dataStart_ && stream_->ReadPreviousLineView(line)) {
-        const P190LineKind kind = KindOfLine(line);
-        if (kind == P190LineKind::Receivers) {
-            hasReceivers = hasReceivers || parser_.IsComplete(line);
+    P1Line line;
+    lines_.MoveToEnd();
+    while (lines_.Position() > dataStart_ && lines_.Previous(line)) {
+        if (line.kind == P1LineKind::Receivers) {
+            hasReceivers = hasReceivers || parser_.IsComplete(line.text);
         }
-        if (kind != P190LineKind::Data) {
+        if (line.kind != P1LineKind::Position || (!run.Holds(line.text) && !IsSound(line.text))) {
             continue;
         }
-        if (!run.Holds(line)) {
+        if (!run.Holds(line.text)) {
             if (hasRecords && run.lineName == lineName) {
                 break;
             }
-            run = {ShotPointOfLine(line), std::string(LineNameOfLine(line))};
+            run = Run(line);
             hasRecords = false;
         }
-        run.position = stream_->Position();
-        hasRecords = hasRecords || hasReceivers || parser_.IsComplete(line);
+        run.position = line.position;
+        hasRecords = hasRecords || hasReceivers || (parser_.IsComplete(line.text) && IsSound(line.text));
         hasReceivers = false;
     }
     return hasRecords && run.lineName == lineName ? run : Run();
 }
 
 int P190Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
-    std::string_view line;
-    for (position = stream_->Position(); position < end && stream_->ReadLineView(line);
-         position = stream_->Position()) {
-        if (KindOfLine(line) == P190LineKind::Data) {
-            return ShotPointOfLine(line);
+    for (P1Line line; lines_.Position() < end && lines_.Next(line);) {
+        if (line.kind == P1LineKind::Position && IsSound(line.text)) {
+            position = line.position;
+            return ShotPointOfLine(line.text);
         }
     }
     position = -1;
@@ -146,20 +173,18 @@ int P190Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
 }
 
 bool P190Reader::ReadNextQRecord(P1Record &record) {
-    P1LinePlace place;
-    std::string_view line;
-    while (ReadLine(line, place)) {
-        if (line.starts_with('Q') || line.starts_with('q')) {
+    for (P1Line line; lines_.Next(line);) {
+        if (line.text.starts_with('Q') || line.text.starts_with('q')) {
             P1Shot shot;
             {
                 P1ShotFiller filler(shot);
-                filler.SetLineName(LineNameOfLine(line));
-                filler.SetLine(line);
-                place.sp = ShotPointOfLine(line);
-                parser_.ParseDataLine(line, place, filler.AddRecord());
+                filler.SetLineName(LineNameOfLine(line.text));
+                filler.SetLine(line.text);
+                parser_.ParseDataLine(line.text, {1.0 * ShotPointOfLine(line.text), line.number, line.position},
+                                      filler.AddRecord());
             }
             record = shot.GetRecords().front();
-            place_.endOfData = stream_->IsEof();
+            place_.endOfData = lines_.IsAtEnd();
             return true;
         }
     }

@@ -27,11 +27,8 @@ std::vector<P1Waypoint> P1ReaderWaypoints::GetAll() const {
 }
 
 P1ReaderBase::P1ReaderBase(const std::string &fileName, DataFormat dataFormat)
-    : fileName_(fileName), stream_(App::CreateStreamSource(fileName)), fileTime_(ModifiedTime(fileName)) {
+    : fileName_(fileName), lines_(fileName, dataFormat), fileTime_(ModifiedTime(fileName)) {
     generalInfo_.dataFormat = dataFormat;
-    if (stream_) {
-        stream_->SetStripBOM(); // editors write one
-    }
 }
 
 const P1Geodetics &P1ReaderBase::Geodetics() {
@@ -41,20 +38,22 @@ const P1Geodetics &P1ReaderBase::Geodetics() {
     return *geodetics_;
 }
 
-std::string P1ReaderBase::ErrorText() const {
-    return !error_.empty() ? fileName_ + ": " + error_ : stream_ ? stream_->ErrorText() : std::string();
-}
+std::string P1ReaderBase::ErrorText() const { return !error_.empty() ? fileName_ + ": " + error_ : lines_.ErrorText(); }
 
 std::string P1ReaderBase::GetSkippedLinesText() const {
-    const std::string first = std::to_string(place_.skipped.firstLine);
-    switch (place_.skipped.count) {
-    case 0:
-        return {};
-    case 1:
-        return "Line " + first + " could not be read.";
-    default:
-        return std::to_string(place_.skipped.count) + " lines could not be read, the first is line " + first + ".";
+    std::string text;
+    if (const int count = place_.skipped.count; count > 0) {
+        const std::string first = std::to_string(place_.skipped.firstLine);
+        text = count == 1 ? "Line " + first + " could not be read."
+                          : std::to_string(count) + " lines could not be read, the first is line " + first + ".";
     }
+    if (const int count = place_.partlyRead.count; count > 0) {
+        const std::string first = "line " + std::to_string(place_.partlyRead.firstLine);
+        text += text.empty() ? "" : " ";
+        text += "In " + (count == 1 ? first : std::to_string(count) + " lines, the first is " + first + ",") +
+                " some positions were left out because their numbers can't be read.";
+    }
+    return text;
 }
 
 P1GeneralInfo P1ReaderBase::GetGeneralInfo(bool full) {

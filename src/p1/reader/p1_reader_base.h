@@ -1,6 +1,6 @@
 #pragma once
 
-#include "foundation/streams/stream_source.h"
+#include "p1/lines/p1_lines.h"
 #include "p1/p1_shot_filler.h"
 #include "p1/reader/p1_format_checker.h"
 #include "p1/reader/p1_reader.h"
@@ -33,9 +33,9 @@ struct P1Geodetics {
 /// adds how to find and read one.
 class P1ReaderBase : public IP1Reader {
   public:
-    bool IsOpen() const override { return stream_ && stream_->IsOpen(); }
-    bool VerifyMore() override { return error_.empty() && stream_ && stream_->VerifyMore(); }
-    bool Failed() const override { return !error_.empty() || !stream_ || stream_->Failed(); }
+    bool IsOpen() const override { return lines_.IsOpen(); }
+    bool VerifyMore() override { return error_.empty() && lines_.VerifyMore(); }
+    bool Failed() const override { return !error_.empty() || lines_.Failed(); }
     std::string ErrorText() const override;
     int GetSkippedLineCount() const override { return place_.skipped.count; }
     int GetFirstSkippedLine() const override { return place_.skipped.firstLine; }
@@ -45,9 +45,9 @@ class P1ReaderBase : public IP1Reader {
     P1GeneralInfo GetGeneralInfo(bool full) override;
     int GetSequenceNumber(const App::SeqParms &seqParms) override;
     std::string GetDataFileName() const override;
-    std::int64_t GetFileSize() const override { return IsOpen() ? stream_->Size() : -1; }
-    std::int64_t GetCurrentPosition() const override { return stream_->Position(); }
-    int GetCurrentLineNumber() const override { return place_.lineNumber; }
+    std::int64_t GetFileSize() const override { return lines_.Size(); }
+    std::int64_t GetCurrentPosition() const override { return lines_.Position(); }
+    int GetCurrentLineNumber() const override { return lines_.LineNumber(); }
     bool IsEndOfData() const override { return place_.endOfData; }
     bool HasEOFRecord() const override { return place_.eofRecordFound; }
     bool HasFileChanged() override;
@@ -106,7 +106,6 @@ class P1ReaderBase : public IP1Reader {
     virtual int FindNextSP(std::int64_t end, std::int64_t &position) = 0;
 
     void MoveTo(std::int64_t position, int lineNumber);
-    bool ReadLine(std::string_view &line, P1LinePlace &place);
 
     /// Adds a shot that was read from `start` up to the present position.
     void IndexShot(int sp, std::int64_t start, std::int64_t position, int lineNumber, App::DateTime time, int day);
@@ -121,7 +120,7 @@ class P1ReaderBase : public IP1Reader {
 
     P1ReaderParms parms_;
     std::string fileName_;
-    std::unique_ptr<App::IStreamSource> stream_;
+    P1Lines lines_;
     P1GeneralInfo generalInfo_;
     Px11Revision revision_ = Px11Revision::Version11;
     ShotsInfo shotsInfo_;
@@ -152,11 +151,11 @@ class P1ReaderBase : public IP1Reader {
     };
     /// What changes as a file is read.
     struct ReadPlace {
-        int lineNumber = 1; ///< of the next line; 0 when it isn't known
         bool endOfData = false;
         bool eofRecordFound = false;
         LineCount skipped;
         int shortLines = 0;   ///< of those skipped
+        LineCount partlyRead; ///< without some of their positions
         LineCount otherLines; ///< P1/11: between data lines, of kinds that no shot has
     };
     ReadPlace place_;
@@ -166,10 +165,11 @@ class P1ReaderBase : public IP1Reader {
     class PlaceKeeper {
       public:
         explicit PlaceKeeper(P1ReaderBase &reader)
-            : reader_(reader), place_(reader.place_), position_(reader.stream_->Position()) {}
+            : reader_(reader), place_(reader.place_), position_(reader.lines_.Position()),
+              lineNumber_(reader.lines_.LineNumber()) {}
         ~PlaceKeeper() {
             reader_.place_ = place_;
-            reader_.stream_->Seek(position_);
+            reader_.lines_.MoveTo(position_, lineNumber_);
         }
         PlaceKeeper(const PlaceKeeper &) = delete;
         PlaceKeeper &operator=(const PlaceKeeper &) = delete;
@@ -178,6 +178,7 @@ class P1ReaderBase : public IP1Reader {
         P1ReaderBase &reader_;
         const ReadPlace place_;
         const std::int64_t position_;
+        const int lineNumber_;
     };
 
   private:

@@ -28,24 +28,15 @@ const P1Record *FindRecordFromEnd(const P1Shot &shot, std::string_view lineName,
 } // namespace
 
 void P1ReaderBase::MoveTo(std::int64_t position, int lineNumber) {
-    stream_->Seek(position);
-    place_.lineNumber = std::max(lineNumber, 0);
+    lines_.MoveTo(position, lineNumber);
     place_.endOfData = false;
-}
-
-bool P1ReaderBase::ReadLine(std::string_view &line, P1LinePlace &place) {
-    place.position = stream_->Position();
-    if (!stream_->ReadLineView(line)) {
-        return false;
-    }
-    place.lineNumber = place_.lineNumber > 0 ? place_.lineNumber++ : -1;
-    return true;
 }
 
 P1ShotPtr P1ReaderBase::GetFirstShotOfNodes(const P1NodeRegistry *nodes) {
     MoveTo(dataStart_, dataStartLine_);
     place_.skipped = {};
     place_.shortLines = 0;
+    place_.partlyRead = {};
     place_.otherLines = {};
     return ReadShotAtPosition(nodes);
 }
@@ -58,7 +49,7 @@ P1ShotPtr P1ReaderBase::GetLastShot(bool countLines) {
     const int sp = Utils::SaturatedToInt(generalInfo_.lastSP);
     int lineNumber = shotsInfo_.GetFilePosition(sp) == lastShotPosition_ ? shotsInfo_.GetLineNumber(sp) : 0;
     if (countLines && lineNumber <= 0) {
-        lineNumber = stream_->LineNumberAt(lastShotPosition_);
+        lineNumber = lines_.LineNumberAt(lastShotPosition_);
     }
     MoveTo(lastShotPosition_, lineNumber);
     return ReadShotAtPosition(nullptr);
@@ -71,7 +62,7 @@ P1ShotPtr P1ReaderBase::GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) 
         return nullptr;
     }
     const int lineNumber = shotsInfo_.GetLineNumber(sp);
-    MoveTo(position, lineNumber > 0 ? lineNumber : stream_->LineNumberAt(position));
+    MoveTo(position, lineNumber > 0 ? lineNumber : lines_.LineNumberAt(position));
     P1ShotPtr shot = ReadShotAtPosition(nodes);
     // Where none of the shot's lines could be read, the next one comes.
     return shot && shot->GetFilePosition() == position ? shot : nullptr;
@@ -84,7 +75,7 @@ void P1ReaderBase::IndexShot(int sp, std::int64_t start, std::int64_t position, 
         shotsInfo_.AddShotWithTime(sp, position, lineNumber, time, day);
     }
     if (start <= std::max(indexEnd_, dataStart_)) {
-        indexEnd_ = std::max(indexEnd_, stream_->Position());
+        indexEnd_ = std::max(indexEnd_, lines_.Position());
     }
 }
 
@@ -97,16 +88,16 @@ std::int64_t P1ReaderBase::FindShotPosition(int sp) {
     };
     if (!isIndexed(sp, indexEnd_)) {
         const PlaceKeeper place(*this);
-        stream_->Seek(std::max(indexEnd_, dataStart_));
+        lines_.MoveTo(std::max(indexEnd_, dataStart_));
         std::int64_t position = -1;
         int found = -1;
         do {
-            found = FindNextSP(stream_->Size(), position);
+            found = FindNextSP(lines_.Size(), position);
             if (position >= 0 && !isIndexed(found, position + 1)) {
                 shotsInfo_.AddShot(found, position, 0);
             }
         } while (position >= 0 && found != sp);
-        indexEnd_ = stream_->Position();
+        indexEnd_ = lines_.Position();
     }
     return shotsInfo_.GetFilePosition(sp);
 }

@@ -2,9 +2,9 @@
 
 #include "foundation/files/text_compare.h"
 #include "foundation/text/string_utils.h"
-#include "p1/edit/file_header.h"
 #include "p1/edit/p111_notes.h"
 #include "p1/files/p1_file.h"
+#include "p1/lines/p1_lines.h"
 #include "p1/reader/p1_reader.h"
 
 namespace Domain {
@@ -15,20 +15,19 @@ HeaderText ReadHeaderLines(const std::string &path, DataFormat format, bool igno
     if (!IsP1DataFormat(format)) {
         return {{}, path + " is no P1/90 or P1/11 file."};
     }
-    const auto source = App::CreateStreamSource(path);
-    if (!source) {
+    if (path.empty()) {
         return {{}, "No file was chosen."};
     }
+    P1Lines lines(path, format);
     HeaderText header;
-    int linesRead = 0;
-    for (P1HeaderRecord &line : ReadLeadingHeader(*source, format, linesRead)) {
+    for (const P1HeaderRecord &line : lines.Header().records) {
         if (!IsP111Note(line.text) && !(ignoreComments && line.text.starts_with('C'))) {
-            header.lines.push_back(std::move(line.text));
+            header.lines.push_back(line.text);
         }
     }
-    if (!source->IsOpen() || source->Failed()) {
-        header.error = source->ErrorText();
-    } else if (source->Size() == 0) {
+    if (!lines.IsOpen() || lines.Failed()) {
+        header.error = lines.ErrorText();
+    } else if (lines.Size() == 0) {
         header.error = path + " is empty.";
     }
     return header;

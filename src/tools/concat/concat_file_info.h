@@ -1,7 +1,7 @@
 #pragma once
 
-#include "p1/edit/shot_lines.h"
 #include "p1/files/p1_file_details.h"
+#include "p1/lines/p1_lines.h"
 #include "p1/p1_header_record.h"
 
 #include <vector>

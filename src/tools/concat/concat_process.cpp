@@ -184,7 +184,7 @@ void ConcatProcess::CopyBlock() {
     const ConcatFileInfo &file = accepted_[copied_];
     if (!input_) {
         ShowFile(file.details, "Copying file");
-        input_.emplace(file.details.GetFullPathName()).Select(file.shots);
+        input_.emplace(file.details.GetFullPathName(), file.details.dataFormat).Select(file.shots);
     }
     if (std::string_view bytes; input_->NextBlock(bytes)) {
         output_->Write(bytes);

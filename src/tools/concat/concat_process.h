@@ -42,7 +42,7 @@ class ConcatProcess final : public App::ThreadableProcess {
     std::size_t prepared_ = 0;
     std::vector<ConcatFileInfo> accepted_;
     std::size_t copied_ = 0;
-    std::optional<ShotLines> input_; ///< while it is copied
+    std::optional<P1Lines> input_; ///< while it is copied
     std::int64_t bytesToCopy_ = 0;
 };
 

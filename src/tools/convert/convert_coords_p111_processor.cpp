@@ -140,10 +140,11 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
     const int preplotKind = PreplotKind(line_);
     const int shift = PreplotShift(line_);
     int leastFields = 0;
+    bool isCut = false;
     bool isConverted = preplotKind > 0 && IsOn(shift > 0 ? p2PreplotLines_ : preplotLines_, line_.Field(3 + shift));
     fields_.clear();
     if (kind == "P1" || kind == "S1" || kind == "R1") {
-        leastFields = 21;
+        isCut = IsCut(line_);
         isConverted = IsOn(kind == "R1" ? types_.receivers : types_.positions, line_.Field(11));
         fields_.push_back({13, 16});
         if (kind == "R1") {
@@ -165,7 +166,7 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
         fields_.push_back({8 + shift, 11 + shift});
         addGroups({17 + shift}, 6);
     }
-    if (line_.FieldCount() < leastFields) {
+    if (isCut || line_.FieldCount() < leastFields) {
         return false;
     }
     if (!isConverted && !fields_.empty()) {

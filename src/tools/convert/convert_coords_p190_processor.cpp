@@ -6,6 +6,7 @@
 #include "p1/ukooa/ukooa_geodetics_epsg.h"
 #include "px11/file_stamps.h"
 
+#include <array>
 #include <cmath>
 #include <numbers>
 
@@ -86,6 +87,8 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
             texts.VerticalDatumText = value();
         } else if (record.text.starts_with("H2001")) {
             texts.HeightUnitsText = value();
+        } else if (record.text.starts_with("H2002")) {
+            parser_.SetAnglesInGrads(value().starts_with('2'));
         } else if (IsP190HeaderLine(record.text) && !IsGeodeticLine(record.text) && !IsH2600Line(record.text)) {
             builder.WriteLine(record.text);
         }
@@ -107,7 +110,7 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
         builder.WriteComments(parms_.Comments);
     }
     for (const P1HeaderRecord &record : header) {
-        if (!IsP190HeaderLine(record.text)) { // last, since readers take the header to end there
+        if (!IsP190HeaderLine(record.text)) {
             tally.unknown.Add(record.lineNumber);
             AddLine(record.text);
         }
@@ -118,34 +121,34 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
 }
 
 void ConvertCoordsP190Processor::Follow(std::string_view line) {
-    const P190LineKind kind = KindOfLine(line);
-    if (kind == P190LineKind::Receivers) {
+    const P1LineKind kind = KindOfP190Line(line);
+    P1Record record;
+    if (kind == P1LineKind::Receivers) {
         parser_.IsCompleteReceiverLine(line);
-    } else if (kind == P190LineKind::Data && parser_.IsComplete(line)) {
-        P1Record record;
-        parser_.ParseDataLine(line, {}, record);
+    } else if (kind == P1LineKind::Position && parser_.IsComplete(line) && parser_.ParseDataLine(line, {}, record)) {
         lineName = LineNameOfLine(line);
         shotPoint = ShotPointOfLine(line);
     }
 }
 
 void ConvertCoordsP190Processor::ConvertLine(std::string_view line, int lineNumber) {
-    switch (KindOfLine(line)) {
-    case P190LineKind::Receivers:
+    switch (KindOfP190Line(line)) {
+    case P1LineKind::Receivers:
         AddReceiverLine(line, lineNumber);
         break;
-    case P190LineKind::Data:
+    case P1LineKind::Position:
         AddPositionLine(line, lineNumber);
         break;
-    case P190LineKind::Header:
-    case P190LineKind::EndOfFile:
+    case P1LineKind::Header:
+    case P1LineKind::EndOfFile:
         AddHeaderLine(line, lineNumber);
         break;
-    case P190LineKind::Unknown:
+    case P1LineKind::OtherLetter:
+    case P1LineKind::Other:
         tally.unknown.Add(lineNumber);
         AddLine(line);
         break;
-    case P190LineKind::Blank:
+    default:
         AddLine(line);
         break;
     }
@@ -178,7 +181,10 @@ void ConvertCoordsP190Processor::AddPositionLine(std::string_view line, int line
         return;
     }
     P1Record record;
-    parser_.ParseDataLine(line, {}, record);
+    if (!parser_.ParseDataLine(line, {}, record)) {
+        tally.unreadable.Add(lineNumber);
+        return;
+    }
     const bool hasNumbers = !IsPlaceholder(Easting.NumberIn(line), Northing.NumberIn(line));
     if (hasNumbers && record.HasGrid()) {
         points_.Add(record.easting, record.northing);
@@ -201,18 +207,33 @@ void ConvertCoordsP190Processor::AddReceiverLine(std::string_view line, int line
         tally.tooShort.Add(lineNumber);
         return;
     }
-    for (std::size_t group = 0; group < P190Columns::ReceiverGroups; ++group) {
-        const Columns grid = P190Columns::ReceiverGrid(group);
+    struct Receiver {
+        FieldKind kind = FieldKind::Blank;
         double easting = 0;
         double northing = 0;
+    };
+    std::array<Receiver, P190Columns::ReceiverGroups> receivers;
+    const std::string full = line.size() < LineWidth ? FullLine(line) : std::string();
+    const char *group = full.empty() ? line.data() : full.data();
+    for (Receiver &receiver : receivers) {
+        int number = 0;
+        receiver.kind = parser_.ReadReceiver(group + 1, number, receiver.easting, receiver.northing);
+        group += P190Columns::ReceiverNumber(1).first - P190Columns::ReceiverNumber(0).first;
+        if (receiver.kind == FieldKind::Unreadable) {
+            tally.unreadable.Add(lineNumber);
+            return;
+        }
+    }
+    for (std::size_t i = 0; i < receivers.size(); ++i) {
+        const Receiver &receiver = receivers[i];
+        const Columns grid = P190Columns::ReceiverGrid(i);
+        const bool isNumber = receiver.kind == FieldKind::Number;
+        const auto isBlank = [&](std::size_t first) { return Columns{first, first + 8}.Of(line).empty(); };
         if (line.size() < grid.last ||
-            !parser_.ReadReceiverPosition(&line[P190Columns::ReceiverNumber(group).first - 1], easting, northing)) {
+            (receiver.kind == FieldKind::Blank && isBlank(grid.first) == isBlank(grid.first + 9))) {
             continue;
         }
-        const auto isBlank = [&](std::size_t first) {
-            return line[first + 7] == ' ' && Columns{first, first + 8}.Of(line).empty();
-        };
-        points_.Add(isBlank(grid.first) || isBlank(grid.first + 9) ? NoNumber : easting, northing);
+        points_.Add(isNumber ? receiver.easting : NoNumber, receiver.northing); // half a pair has none
         places_.push_back({PointKind::Receiver, text.size() + grid.first - 1, lineNumber});
     }
     AddLine(line);

@@ -2,8 +2,6 @@
 
 #include "epsg/definition_check.h"
 #include "foundation/process/ordered_pieces.h"
-#include "foundation/streams/stream_source.h"
-#include "p1/edit/file_header.h"
 #include "tools/convert/convert_coords_p111_processor.h"
 #include "tools/convert/convert_coords_p190_processor.h"
 
@@ -11,12 +9,8 @@
 
 namespace Domain {
 
-namespace {
-
-constexpr std::size_t PieceSize = 1024 * 1024;
-
 /// Lines that follow one another, with a processor that knows what came before them.
-struct Piece {
+struct ConvertCoordsProcess::Piece {
     std::unique_ptr<ConvertCoordsProcessor> processor;
     int firstLine = 0;
     std::string lines;
@@ -34,10 +28,8 @@ struct Piece {
     }
 };
 
-} // namespace
-
 ConvertCoordsProcess::ConvertCoordsProcess(ConvertCoordsProcessParms parms)
-    : P1FilesProcess(parms.ReaderParms, parms.Files), parms_(std::move(parms)) {
+    : P1LinesProcess(parms.ReaderParms, parms.Files), parms_(std::move(parms)) {
     parms_.EPSGSelection = parms_.EPSGSelection.WithOwnEntities();
 }
 
@@ -69,14 +61,9 @@ void ConvertCoordsProcess::LogDifferences(IP1Reader &reader) {
     }
 }
 
-bool ConvertCoordsProcess::BeginFile(IP1Reader &reader) {
+bool ConvertCoordsProcess::BeginLines(IP1Reader &reader, const P1Header &header) {
     const auto index = static_cast<std::size_t>(CurrentFileIndex());
-    source_ = App::CreateStreamSource(Files()[index].GetFullPathName());
-    if (!source_->IsOpen()) {
-        return Fail("Unable to open input file: " + source_->ErrorText());
-    }
-    const DataFormat format = reader.GetGeneralInfo(false).dataFormat;
-    if (format == DataFormat::P111) {
+    if (reader.GetGeneralInfo(false).dataFormat == DataFormat::P111) {
         processor_ = std::make_unique<ConvertCoordsP111Processor>(parms_);
     } else {
         processor_ = std::make_unique<ConvertCoordsP190Processor>(parms_);
@@ -87,8 +74,7 @@ bool ConvertCoordsProcess::BeginFile(IP1Reader &reader) {
         return Fail(output_.ErrorText());
     }
     LogInfo("Output file: " + outputPaths_[index]);
-    const std::vector<P1HeaderRecord> header = ReadLeadingHeader(*source_, format, lineNumber_);
-    if (const std::string refusal = processor_->WriteHeader(Files()[index], reader, header, *writer_);
+    if (const std::string refusal = processor_->WriteHeader(Files()[index], reader, header.records, *writer_);
         !refusal.empty()) {
         return Fail(refusal);
     }
@@ -100,32 +86,27 @@ bool ConvertCoordsProcess::BeginFile(IP1Reader &reader) {
     return true;
 }
 
-App::IInputFile *ConvertCoordsProcess::OwnInput() { return source_.get(); }
-
-void ConvertCoordsProcess::ReadMore() {
-    const auto piece = std::make_shared<Piece>();
-    piece->processor = processor_->Clone();
-    piece->firstLine = lineNumber_ + 1;
-    piece->lines.reserve(PieceSize + PieceSize / 16);
-    for (std::string_view line; piece->lines.size() + piece->ends.size() < PieceSize && source_->ReadLineView(line);) {
-        processor_->Follow(line);
-        piece->lines += line;
-        piece->ends.push_back(piece->lines.size());
-        ++lineNumber_;
+void ConvertCoordsProcess::TakeLine(const P1Line &line) {
+    if (!piece_) {
+        constexpr std::size_t UsualSize = 17 << 16;
+        piece_ = std::make_shared<Piece>();
+        piece_->processor = processor_->Clone();
+        piece_->firstLine = line.number;
+        piece_->lines.reserve(UsualSize);
     }
-    if (piece->ends.empty()) {
-        pieces_->FinishAll();
-        FileProcess().SetFinished();
-    } else {
+    processor_->Follow(line.text);
+    piece_->lines += line.text;
+    piece_->ends.push_back(piece_->lines.size());
+}
+
+void ConvertCoordsProcess::EndStep() {
+    if (const auto piece = std::exchange(piece_, nullptr)) {
         pieces_->Add([piece] { piece->Convert(); },
                      [piece, this] {
                          piece->processor->WriteText(*writer_);
                          tally_.Add(piece->processor->tally);
                      });
     }
-    FileProcess().SetPosition(source_->Position());
-    FileProcess().SetCurrentShot(processor_->shotPoint);
-    FileProcess().SetDetailText(processor_->lineName);
     if (!output_.IsGood()) {
         Fail(output_.ErrorText());
     }
@@ -134,6 +115,7 @@ void ConvertCoordsProcess::ReadMore() {
 void ConvertCoordsProcess::LogTally() {
     const std::pair<const char *, const LineCount &> warnings[] = {
         {"Lines left out because they are too short", tally_.tooShort},
+        {"Lines left out because they can't be read", tally_.unreadable},
         {"Lines of unknown kind, copied as they are", tally_.unknown},
         {"Lines of a record type that is not converted", tally_.otherCRS}};
     for (const auto &[what, lines] : warnings) {
@@ -144,11 +126,11 @@ void ConvertCoordsProcess::LogTally() {
 }
 
 bool ConvertCoordsProcess::EndFile(IP1Reader &) {
+    pieces_->FinishAll();
     pieces_.reset();
-    source_.reset();
     LogTally();
     if (tally_.converted == 0) {
-        return Fail(tally_.failed.count + tally_.otherCRS.count + tally_.tooShort.count > 0
+        return Fail(tally_.failed.count + tally_.otherCRS.count + tally_.tooShort.count + tally_.unreadable.count > 0
                         ? "None of the positions could be converted."
                         : "No positions found.");
     }
@@ -164,8 +146,8 @@ bool ConvertCoordsProcess::EndFile(IP1Reader &) {
 }
 
 void ConvertCoordsProcess::DropFile() {
+    piece_.reset();
     pieces_.reset();
-    source_.reset();
     output_.TakeBack();
 }
 

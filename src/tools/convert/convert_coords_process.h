@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/streams/run_output.h"
-#include "p1/files/p1_files_process.h"
+#include "p1/files/p1_lines_process.h"
 #include "tools/convert/convert_coords_processor.h"
 
 #include <memory>
@@ -9,15 +9,14 @@
 #include <vector>
 
 namespace App {
-class IStreamSource;
 class OrderedPieces;
-} // namespace App
+}
 
 namespace Domain {
 
-/// The run of the conversion tool: writes each file anew with its positions in another CRS. It reads the lines itself,
-/// a piece at each step, and has the pieces converted on all cores.
-class ConvertCoordsProcess final : public P1FilesProcess {
+/// The run of the conversion tool: writes each file anew with its positions in another CRS. The lines of each step are
+/// a piece; the pieces are converted on all cores.
+class ConvertCoordsProcess final : public P1LinesProcess {
   public:
     /// Copies the entities of the selection: make it on the thread of their databases.
     explicit ConvertCoordsProcess(ConvertCoordsProcessParms parms);
@@ -25,13 +24,16 @@ class ConvertCoordsProcess final : public P1FilesProcess {
 
   protected:
     void BeginRun() override;
-    bool BeginFile(IP1Reader &reader) override;
-    App::IInputFile *OwnInput() override;
-    void ReadMore() override;
+    bool BeginLines(IP1Reader &reader, const P1Header &header) override;
+    void TakeLine(const P1Line &line) override;
+    void EndStep() override;
+    Place CurrentPlace() const override { return {processor_->shotPoint, processor_->lineName}; }
     bool EndFile(IP1Reader &reader) override;
     void DropFile() override;
 
   private:
+    struct Piece;
+
     void LogDifferences(IP1Reader &reader);
     void LogTally();
 
@@ -39,9 +41,8 @@ class ConvertCoordsProcess final : public P1FilesProcess {
     std::vector<std::string> outputPaths_;
     App::RunOutput output_{false};
     App::StreamWriter *writer_ = nullptr;
-    std::unique_ptr<App::IStreamSource> source_;
     std::unique_ptr<ConvertCoordsProcessor> processor_;
-    int lineNumber_ = 0; ///< of the last line read
+    std::shared_ptr<Piece> piece_; ///< that is being read
     ConvertTally tally_;
     std::unique_ptr<App::OrderedPieces> pieces_; ///< ends first
 };

@@ -11,6 +11,7 @@ void ConvertTally::Add(const ConvertTally &other) {
     failed.Add(other.failed);
     otherCRS.Add(other.otherCRS);
     tooShort.Add(other.tooShort);
+    unreadable.Add(other.unreadable);
     unknown.Add(other.unknown);
 }
 

@@ -22,8 +22,9 @@ class IP1Reader;
 struct ConvertTally {
     std::int64_t converted = 0; ///< points, as the next
     LineCount failed;
-    LineCount otherCRS; ///< lines, as the next two
+    LineCount otherCRS; ///< lines, as the next
     LineCount tooShort;
+    LineCount unreadable;
     LineCount unknown;
 
     void Add(const ConvertTally &other);

@@ -3,6 +3,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/zip_path.h"
 #include "p1/edit/stamped_header.h"
+#include "p1/lines/p1_lines.h"
 
 #include <set>
 #include <utility>
@@ -80,7 +81,7 @@ void UpdateHeaderProcess::ReplaceHeader(App::IStreamSource &source, DataFormat f
     }
     const std::set<std::string_view> written(lines.begin(), lines.end());
     for (const P1HeaderRecord &line : ReadLinesBeforeData(source, format)) {
-        if (!IsHeaderLine(format, line.text) && !written.contains(line.text)) {
+        if (KindOfLine(format, line.text) != P1LineKind::Header && !written.contains(line.text)) {
             file_->WriteLine(line.text);
         }
     }

@@ -6,7 +6,6 @@
 #include "p1/edit/p190_line.h"
 #include "p1/edit/stamped_header.h"
 #include "p1/p111/p111_line_decoder.h"
-#include "p1/p190/p190_lines.h"
 
 #include <utility>
 
@@ -68,7 +67,7 @@ void MergeOutput::WriteHeader(App::DateTime stampTime) {
 
 void MergeOutput::BeginSegment() {
     const MergeLine &line = Line();
-    input_.emplace(line.details.GetFullPathName());
+    input_.emplace(line.details.GetFullPathName(), line.details.dataFormat);
     if (options_.modifyLineName || options_.applyLineNamePrefix || options_.applyLineNameSuffix) {
         const std::string name = ModifiedLineName(options_, line.lineName, line.details.dataFormat);
         newName_ = line.details.IsP111() ? Utils::EncodeUnicodeEscapes(name) : name;
@@ -150,27 +149,27 @@ void MergeOutput::WriteLines(ShotPlace place) {
     const bool isP111 = Line().details.IsP111();
     text_.clear();
     input_->Select(place);
-    std::int64_t position = place.begin;
-    for (std::string_view line; input_->Next(line); position = input_->Position()) {
-        owedNotes_.erase(position);
+    for (P1Line line; input_->Next(line);) {
+        owedNotes_.erase(line.position);
         if (!isP111) {
             AppendP190Line(line);
-        } else if (droppedNotes_.contains(position) || (IsP111PreplotLine(line) && headerLines_.contains(line))) {
+        } else if (droppedNotes_.contains(line.position) ||
+                   (IsP111PreplotLine(line.text) && headerLines_.contains(line.text))) {
             continue; // the reader may have added the preplot behind the data to the header
         } else {
-            AppendP111Line(line);
+            AppendP111Line(line.text);
         }
         text_ += "\r\n";
     }
     file_.Write(text_);
 }
 
-void MergeOutput::AppendP190Line(std::string_view line) {
-    if ((!newName_ && options_.outputRecordIds) || KindOfLine(line) != P190LineKind::Data) {
-        text_ += line;
+void MergeOutput::AppendP190Line(const P1Line &line) {
+    if ((!newName_ && options_.outputRecordIds) || line.kind != P1LineKind::Position) {
+        text_ += line.text;
         return;
     }
-    p190Line_ = line;
+    p190Line_ = line.text;
     if (newName_) {
         SetColumns(p190Line_, P190Columns::LineName, *newName_);
     }

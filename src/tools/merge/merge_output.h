@@ -43,7 +43,7 @@ class MergeOutput {
     bool IsWritten(std::size_t shot) const;
     void ChooseNotes();
     void WriteLines(ShotPlace place);
-    void AppendP190Line(std::string_view line);
+    void AppendP190Line(const P1Line &line);
     void AppendP111Line(std::string_view line);
     bool EndSegment();
 
@@ -54,7 +54,7 @@ class MergeOutput {
     std::size_t segment_ = 0;
     std::size_t shot_ = 0;
     double sp_ = 0;
-    std::optional<ShotLines> input_;
+    std::optional<P1Lines> input_;
     std::optional<std::string> newName_;
     std::unordered_set<std::string_view> headerLines_;
     std::map<std::int64_t, ShotPlace> owedNotes_; ///< of the segment's line, by their positions, like the next

@@ -1,68 +1,51 @@
 #include "tools/split/line_head.h"
 
-#include "foundation/text/string_utils.h"
-#include "p1/edit/file_header.h"
-#include "p1/edit/p111_line.h"
 #include "p1/edit/p111_notes.h"
-#include "p1/p111/p111_line_decoder.h"
 #include "p1/p190/p190_lines.h"
 
 namespace Domain {
 
 namespace {
 
-LineHead HeadOfP190Line(std::string_view line) {
-    const P190LineKind kind = KindOfLine(line);
-    if (kind == P190LineKind::Receivers) {
-        return {LineKind::Receivers};
+LineHead HeadOfP190Object(std::string_view line, LineOwner owner) {
+    LineHead head{{.lineName = LineNameOfLine(line)}, owner};
+    int sp = -1;
+    const FieldKind kind = ReadField(ColumnText(line, 20, 6), sp);
+    head.isReadable = kind == FieldKind::Number || kind == FieldKind::Blank;
+    if (head.isReadable) {
+        head.sp = sp;
     }
-    if (IsP190ObjectLine(line)) { // the reader makes nothing of a letter of the user's own
-        return {kind == P190LineKind::Data ? LineKind::Position : LineKind::Note, ShotPointOfLine(line),
-                LineNameOfLine(line)};
-    }
-    if (kind == P190LineKind::EndOfFile) {
-        return {LineKind::Shared};
-    }
-    return {kind == P190LineKind::Unknown ? LineKind::Other : LineKind::Header};
+    return head;
 }
 
-LineHead HeadOfP111Line(std::string_view line) {
-    if (IsP111DataLine(line)) {
-        return {line[0] == 'R' ? LineKind::Receivers : LineKind::Position, ShotPointOfP111Line(line),
-                TrimmedField(line, 3), TrimmedField(line, 8)};
-    }
+LineHead HeadOfNote(std::string_view line) {
     if (const std::optional<NamedShots> shots = ShotsOfNote(line)) {
-        return {shots->lowestSP == shots->highestSP ? LineKind::Note : LineKind::Shared, shots->lowestSP,
-                shots->lineName};
+        return {{.sp = shots->lowestSP, .lineName = shots->lineName},
+                shots->lowestSP == shots->highestSP ? LineOwner::Note : LineOwner::Shared};
     }
-    if (IsP111Note(line) && !line.starts_with('A')) { // an edit or a relation of no particular shot
-        return {LineKind::Shared};
-    }
-    constexpr std::string_view HeaderKinds[] = {"OGP", "IOGP", "HC", "H1", "H2", "CC", "C1", "M1", "N1"};
-    const bool isHeader = std::ranges::count(HeaderKinds, Utils::UpperCase(TrimmedField(line, 1))) > 0;
-    return {isHeader || IsBlankLine(line) ? LineKind::Header : LineKind::Other};
+    return {{}, line.starts_with('A') ? LineOwner::Other : LineOwner::Shared}; // of no particular shot
 }
 
 } // namespace
 
 LineHead HeadOfLine(DataFormat format, std::string_view line) {
-    return format == DataFormat::P111 ? HeadOfP111Line(line) : HeadOfP190Line(line);
-}
-
-bool ShotAtHand::IsEndedBy(const LineHead &head) const {
-    const bool isOtherLine = !head.lineName.empty() && !lineName_.empty() && head.lineName != lineName_;
-    const bool isSameTime = !head.time.empty() && (head.time == firstTime_ || head.time == lastTime_);
-    return (head.sp && sp_ && head.sp != sp_) || (isOtherLine && !isSameTime);
-}
-
-void ShotAtHand::Add(const LineHead &head) {
-    sp_ = sp_ ? sp_ : head.sp;
-    if (lineName_.empty()) {
-        lineName_ = head.lineName;
-        firstTime_ = head.time;
-    }
-    if (!head.time.empty()) {
-        lastTime_ = head.time;
+    const bool isP111 = format == DataFormat::P111;
+    switch (KindOfLine(format, line)) {
+    case P1LineKind::Position:
+        return isP111 ? LineHead{HeadOfP111Line(line), LineOwner::Position}
+                      : HeadOfP190Object(line, LineOwner::Position);
+    case P1LineKind::Receivers:
+        return {isP111 ? HeadOfP111Line(line) : P1LineHead(), LineOwner::Receivers};
+    case P1LineKind::Note:
+        return HeadOfNote(line);
+    case P1LineKind::OtherLetter: // the reader makes nothing of it
+        return HeadOfP190Object(line, LineOwner::Note);
+    case P1LineKind::EndOfFile:
+        return {{}, LineOwner::Shared};
+    case P1LineKind::Other:
+        return {{}, LineOwner::Other};
+    default:
+        return {{}, LineOwner::Header};
     }
 }
 

@@ -9,6 +9,7 @@
 #include "p1/edit/p111_notes.h"
 #include "p1/edit/stamped_header.h"
 #include "p1/files/format_detection.h"
+#include "p1/lines/p1_lines.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/p190/p190_lines.h"
 
@@ -31,7 +32,7 @@ bool IsNoteOn(std::string_view line, std::string_view lineName) {
 }
 
 bool IsEOFRecord(DataFormat format, std::string_view line) {
-    return format != DataFormat::P111 && KindOfLine(line) == P190LineKind::EndOfFile;
+    return format != DataFormat::P111 && KindOfLine(format, line) == P1LineKind::EndOfFile;
 }
 
 bool IsVersion2(const std::vector<P1HeaderRecord> &header) {
@@ -153,7 +154,9 @@ std::optional<std::string_view> SplitByLineNameProcess::LineNameOf(std::string_v
         return LineNameOfP111Line(line);
     }
     if (!IsSPS(input_.format)) {
-        return IsP190ObjectLine(line) ? std::optional(LineNameOfLine(line)) : std::nullopt;
+        const P1LineKind kind = KindOfLine(input_.format, line);
+        const bool isObject = kind == P1LineKind::Position || kind == P1LineKind::OtherLetter;
+        return isObject ? std::optional(LineNameOfLine(line)) : std::nullopt;
     }
     const std::string_view name = ColumnText(line, 2, input_.format == DataFormat::SPS10 ? 16 : 10);
     const bool isPoint = line.starts_with('S') || line.starts_with('R');
@@ -162,7 +165,7 @@ std::optional<std::string_view> SplitByLineNameProcess::LineNameOf(std::string_v
 
 std::optional<std::string_view> SplitByLineNameProcess::LineNameOfP111Line(std::string_view line) {
     const LineHead head = HeadOfLine(DataFormat::P111, line);
-    if (!HasPositions(head.kind) || !head.sp) {
+    if (!HasPositions(head.owner) || !head.sp) {
         return std::nullopt;
     }
     const bool beginsShot = !input_.shot || input_.shot->IsEndedBy(head);

@@ -4,16 +4,13 @@
 
 namespace Domain {
 
-void SplitFileProcessor::Open() {
-    source_ = App::CreateStreamSource(job_.input.GetFullPathName());
-    if (!source_ || !source_->IsOpen()) {
-        throw std::runtime_error("Cannot open " + (source_ ? source_->ErrorText() : "a file without a name"));
+void SplitFileProcessor::CheckInput(bool isOpen, const std::string &error) const {
+    if (!isOpen) {
+        throw std::runtime_error("Cannot open " + (error.empty() ? "a file without a name" : error));
     }
-    if (source_->Size() == 0) {
+    if (GetFileSize() == 0) {
         throw std::runtime_error("The file is empty.");
     }
-    source_->SetStripBOM();
-    OpenInput();
 }
 
 void SplitFileProcessor::Hold(std::string_view line, std::string &held, std::size_t count) {

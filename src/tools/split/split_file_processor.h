@@ -1,7 +1,7 @@
 #pragma once
 
 #include "foundation/math/prepared_polygon.h"
-#include "foundation/streams/stream_source.h"
+#include "foundation/streams/input_file.h"
 #include "tools/split/split_files_process_parms.h"
 #include "tools/split/split_outputs.h"
 #include "tools/split/split_ranges.h"
@@ -24,14 +24,14 @@ class SplitFileProcessor {
     explicit SplitFileProcessor(SplitJob job) : job_(std::move(job)) {}
     virtual ~SplitFileProcessor() = default;
 
-    void Open();
+    virtual void Open() = 0;
     /// A shot, or as much.
     virtual void Step() = 0;
-    virtual std::vector<App::IInputFile *> Inputs() { return {source_.get()}; }
+    virtual std::vector<App::IInputFile *> Inputs() = 0;
 
     bool IsFinished() const { return finished_; }
-    std::int64_t GetFileSize() const { return source_->Size(); }
-    std::int64_t GetFilePosition() const { return source_->Position(); }
+    virtual std::int64_t GetFileSize() const = 0;
+    virtual std::int64_t GetFilePosition() const = 0;
     int GetCurrentSP() const { return currentSP_; }
     /// One for each run of shots with the same line name.
     const std::vector<SplitLine> &Lines() const { return lines_; }
@@ -39,8 +39,8 @@ class SplitFileProcessor {
     virtual std::vector<std::string> Warnings() const { return {}; }
 
   protected:
-    /// The source is open.
-    virtual void OpenInput() {}
+    /// Raises unless the file is open and holds something.
+    void CheckInput(bool isOpen, const std::string &error) const;
 
     Sides SideOf(double easting, double northing) const {
         return job_.polygon.Place(easting, northing) == Utils::PointPlace::Inside ? Sides::Inside : Sides::Outside;
@@ -49,7 +49,6 @@ class SplitFileProcessor {
     static void Hold(std::string_view line, std::string &held, std::size_t count);
 
     const SplitJob job_;
-    std::unique_ptr<App::IStreamSource> source_;
     std::vector<SplitLine> lines_;
     int currentSP_ = 0;
     bool finished_ = false;

@@ -1,6 +1,5 @@
 #include "tools/split/split_file_processor_p1.h"
 
-#include "p1/edit/file_header.h"
 #include "p1/edit/stamped_header.h"
 
 #include <algorithm>
@@ -21,7 +20,9 @@ Sides FileOfReceiver(Sides tested) { return tested == Sides::Both ? Sides::Insid
 
 } // namespace
 
-void SplitFileProcessorP1::OpenInput() {
+void SplitFileProcessorP1::Open() {
+    file_.emplace(job_.input.GetFullPathName(), job_.input.dataFormat);
+    CheckInput(file_->IsOpen(), file_->ErrorText());
     std::string reason;
     reader_ = OpenP1Reader(job_.parms.ReaderParms, job_.input.GetFullPathName(), &reason);
     if (!reader_) {
@@ -38,21 +39,13 @@ void SplitFileProcessorP1::OpenInput() {
 }
 
 void SplitFileProcessorP1::CopyHeader() {
-    constexpr std::size_t MostBytes = 64 * 1024 * 1024; // more than any header has
-    const P1GeneralInfo info = reader_->GetGeneralInfo(false);
-    const auto isHeader = [&](LineKind kind) {
-        return kind == LineKind::Header || (kind == LineKind::Other && source_->Position() <= info.dataStartPosition);
-    };
     std::vector<P1HeaderRecord> header;
-    std::size_t bytes = 0;
-    std::int64_t end = 0;
-    for (std::string_view line; bytes < MostBytes && source_->ReadLineView(line) && isHeader(ReadHead(line).kind);
-         end = source_->Position()) {
-        header.emplace_back().text = line;
-        bytes += line.size() + sizeof(P1HeaderRecord);
+    file_->Select({0, file_->Header().notes});
+    for (P1Line line; file_->Next(line);) { // blank ones, too
+        header.emplace_back().text = line.text;
     }
-    source_->Seek(end);
-
+    file_->MoveTo(file_->Header().notes);
+    const P1GeneralInfo info = reader_->GetGeneralInfo(false);
     const bool isVersion2 = IsPx11Version2(info.revision);
     for (const Sides side : EachSide) {
         const HeaderStamp stamp{.module = "Split Files",
@@ -76,24 +69,23 @@ void SplitFileProcessorP1::Step() {
     // A shot of the reader is one or more of ours: it joins lines with equal SPs, and passes over unreadable shots.
     std::span<const P1Record> records = shot ? shot->GetRecords() : std::span<const P1Record>();
     const std::int64_t end = shot ? shot->GetEndFilePosition() : std::numeric_limits<std::int64_t>::max();
-    std::string_view line;
-    for (std::int64_t position; (position = source_->Position()) < end && source_->ReadLineView(line);) {
+    for (P1Line line; file_->Position() < end && file_->Next(line);) {
         std::size_t count = 0;
-        while (count < records.size() && records[count].streamPosition == position) {
+        while (count < records.size() && records[count].streamPosition == line.position) {
             ++count;
         }
-        TakeLine(line, records.first(count));
+        TakeLine(line.text, records.first(count));
         records = records.subspan(count);
     }
     if (!records.empty()) {
-        throw std::runtime_error(source_->Failed() ? source_->ErrorText() : "The lines of a shot could not be found.");
+        throw std::runtime_error(file_->Failed() ? file_->ErrorText() : "The lines of a shot could not be found.");
     }
     EndShot(finished_);
 }
 
 void SplitFileProcessorP1::TakeLine(std::string_view line, std::span<const P1Record> records) {
     const LineHead head = ReadHead(line);
-    if (HasPositions(head.kind)) {
+    if (HasPositions(head.owner)) {
         if (shot_.IsEndedBy(head)) {
             EndShot(false);
         }
@@ -107,11 +99,11 @@ void SplitFileProcessorP1::TakeLine(std::string_view line, std::span<const P1Rec
     }
     const std::size_t begin = text_.size();
     Hold(line, text_, held_.size());
-    held_.push_back({begin, text_.size(), records, head.kind});
+    held_.push_back({begin, text_.size(), records, head.owner});
 }
 
 void SplitFileProcessorP1::EndShot(bool endsFile) {
-    if (!hasShot_ && lines_.empty() && std::ranges::count(held_, LineKind::Other, &HeldLine::kind) > 0) {
+    if (!hasShot_ && lines_.empty() && std::ranges::count(held_, LineOwner::Other, &HeldLine::owner) > 0) {
         throw std::runtime_error("No line of this file holds a position: it is no survey file.");
     }
     // What stands behind the last shot and its "EOF" belongs to none.
@@ -136,8 +128,8 @@ void SplitFileProcessorP1::EndShot(bool endsFile) {
 
 std::size_t SplitFileProcessorP1::CountLinesOfShot() const {
     std::size_t count = held_.size();
-    for (std::size_t i = count; i-- > 0 && !HasPositions(held_[i].kind);) {
-        if (held_[i].kind == LineKind::Note) {
+    for (std::size_t i = count; i-- > 0 && !HasPositions(held_[i].owner);) {
+        if (held_[i].owner == LineOwner::Note) {
             const LineHead head = ReadHead(TextOf(held_[i]));
             count = head.sp == shot_.SP() && head.lineName == shot_.LineName() ? count : i;
         }
@@ -199,11 +191,11 @@ void SplitFileProcessorP1::WriteLines(std::size_t count, Sides shotSides) {
     const bool cutsReceivers = TestsReceivers() && shotSides != Sides::None;
     for (const HeldLine &line : std::span(held_).first(count)) {
         Sides sides = shotSides;
-        if (line.kind == LineKind::Header || line.kind == LineKind::Shared) {
+        if (line.owner == LineOwner::Header || line.owner == LineOwner::Shared) {
             sides = Sides::Both;
-        } else if (line.kind == LineKind::Note) {
+        } else if (line.owner == LineOwner::Note) {
             sides = SidesOfNote(line).value_or(Sides::Both);
-        } else if (line.kind == LineKind::Receivers && cutsReceivers) {
+        } else if (line.owner == LineOwner::Receivers && cutsReceivers) {
             sides = line.sides;
             if (sides == Sides::None || sides == Sides::Both || MayLackRecords(line.records.size())) {
                 endRun(line.begin, Sides::None);
@@ -244,7 +236,7 @@ Sides SplitFileProcessorP1::TestShot() {
     Sides shotSides = Sides::None;
     sources_.clear();
     for (const HeldLine &line : held_) {
-        if (line.kind != LineKind::Position || line.records.empty() || !HasPosition(line.records.front())) {
+        if (line.owner != LineOwner::Position || line.records.empty() || !HasPosition(line.records.front())) {
             continue;
         }
         const P1Record &record = line.records.front();
@@ -260,7 +252,7 @@ Sides SplitFileProcessorP1::TestShot() {
     }
 
     for (HeldLine &line : held_) {
-        if (line.kind != LineKind::Receivers) {
+        if (line.owner != LineOwner::Receivers) {
             continue;
         }
         Sides lineSides = Sides::None;

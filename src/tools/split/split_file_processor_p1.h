@@ -1,5 +1,6 @@
 #pragma once
 
+#include "p1/lines/p1_lines.h"
 #include "p1/reader/p1_reader.h"
 #include "tools/split/line_head.h"
 #include "tools/split/split_file_processor.h"
@@ -15,8 +16,11 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
   public:
     using SplitFileProcessor::SplitFileProcessor;
 
+    void Open() override;
     void Step() override;
-    std::vector<App::IInputFile *> Inputs() override { return {reader_.get(), source_.get()}; }
+    std::vector<App::IInputFile *> Inputs() override { return {reader_.get(), &*file_}; }
+    std::int64_t GetFileSize() const override { return file_->Size(); }
+    std::int64_t GetFilePosition() const override { return file_->Position(); }
     std::vector<std::string> Warnings() const override;
 
   protected:
@@ -36,8 +40,6 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
     /// The line with the receivers of one side alone; it has some.
     virtual std::string CutLine(std::string_view line, const std::vector<Receiver> &receivers, Sides side) = 0;
 
-    void OpenInput() override;
-
     std::unique_ptr<IP1Reader> reader_;
     std::optional<int> headerSequence_;
 
@@ -46,7 +48,7 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
         std::size_t begin; ///< in `text_`
         std::size_t end;   ///< behind its CR LF
         std::span<const P1Record> records;
-        LineKind kind;
+        LineOwner owner;
         Sides sides = Sides::None; ///< of its receivers; none when one of them wasn't tested
     };
 
@@ -72,6 +74,7 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
     /// Writes a line whose receivers may go different ways.
     void WriteReceivers(const HeldLine &line, Sides shotSides);
 
+    std::optional<P1Lines> file_;
     std::string text_;
     std::vector<HeldLine> held_;
     bool hasShot_ = false; ///< some held line has positions or receivers

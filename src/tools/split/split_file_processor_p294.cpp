@@ -32,6 +32,12 @@ bool IsShared(std::string_view line) {
 
 } // namespace
 
+void SplitFileProcessorP294::Open() {
+    source_ = App::CreateStreamSource(job_.input.GetFullPathName());
+    CheckInput(source_ && source_->IsOpen(), source_ ? source_->ErrorText() : "");
+    source_->SetStripBOM();
+}
+
 void SplitFileProcessorP294::Step() {
     constexpr int LinesPerStep = 1000;
     if (answer_.valid() && !TakeAnswer()) {

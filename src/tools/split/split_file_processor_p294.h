@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/streams/stream_source.h"
 #include "tools/split/split_file_processor.h"
 
 #include <map>
@@ -12,7 +13,11 @@ class SplitFileProcessorP294 final : public SplitFileProcessor {
   public:
     using SplitFileProcessor::SplitFileProcessor;
 
+    void Open() override;
     void Step() override;
+    std::vector<App::IInputFile *> Inputs() override { return {source_.get()}; }
+    std::int64_t GetFileSize() const override { return source_->Size(); }
+    std::int64_t GetFilePosition() const override { return source_->Position(); }
 
   private:
     struct HeldLine {
@@ -33,6 +38,7 @@ class SplitFileProcessorP294 final : public SplitFileProcessor {
 
     bool UsesSources() const { return job_.parms.P2Pos == P2Position::Source; }
 
+    std::unique_ptr<App::IStreamSource> source_;
     static constexpr int UnnamedVessel = -1;
     std::vector<int> owners_;           ///< the numbers of the sources, or of the one vessel
     std::map<int, int> coLocatedNodes_; ///< by their owners

@@ -6,7 +6,6 @@
 #include "foundation/streams/stream_writer.h"
 #include "foundation/text/string_utils.h"
 #include "p1/edit/px11_header_rewriter.h"
-#include "p1/p111/p111_line_decoder.h"
 #include "p1/p111/p111_ref_cache.h"
 
 #include <algorithm>
@@ -50,16 +49,6 @@ std::optional<std::string_view> ExtensionValue(std::string_view field, int place
         field.remove_prefix(end + 1);
     }
     return field.data() ? std::optional(Bare(field.substr(0, field.find(';')))) : std::nullopt;
-}
-
-/// It lacks coordinates, or ends within a receiver. Blank fields may follow the last one in any number.
-bool IsCut(const P111Line &line) {
-    const int count = line.FieldCount();
-    if (count <= ExtensionField || line.Field(1)[0] != 'R') {
-        return count < ThirdCoordinateFields.back();
-    }
-    const int rest = (count - ExtensionField) % FieldsOfFurtherReceiver;
-    return rest > 0 && !Bare(line.Field(count - rest + 1)).empty();
 }
 
 } // namespace
@@ -213,15 +202,15 @@ const TideP111Processor::RecordType *TideP111Processor::BeginDataLine(std::strin
     }
     ++positionLines_;
     if (line[0] != 'R' || !Bare(line_.Field(PointField)).empty()) { // receivers may leave that to their shot
-        SetShot(Bare(line_.Field(LineNameField)), ShotPointOfP111Line(line));
+        SetShot(Bare(line_.Field(LineNameField)), HeadOfP111Line(line).sp);
     }
     SetTime(ReadTime(Bare(line_.Field(TimeField)), type->second.timeSystem));
     return &type->second;
 }
 
-void TideP111Processor::CorrectLine(std::string_view line) {
+void TideP111Processor::CorrectLine(P1LineKind kind, std::string_view line) {
     uncopied_ = line.data();
-    if (!IsP111DataLine(line)) {
+    if (!HasPositions(kind)) {
         CheckOtherLine(line);
     } else if (const RecordType *const type = BeginDataLine(line)) {
         if (correction_.ReplacesTide() ? PrepareTideReplacement(type->fields)

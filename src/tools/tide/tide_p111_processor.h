@@ -32,7 +32,7 @@ class TideP111Processor final : public TideProcessor {
         int For(std::string_view text);
     };
 
-    void CorrectLine(std::string_view line) override;
+    void CorrectLine(P1LineKind kind, std::string_view line) override;
     std::string SearchedPlaces() const override;
 
     void SetUpTypes(Px11HeaderRewriter &rewriter, const CRSNumbers &vertical);

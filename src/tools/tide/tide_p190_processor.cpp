@@ -138,29 +138,29 @@ std::string TideP190Processor::UnitLine(std::string_view line) const {
     return result;
 }
 
-void TideP190Processor::CorrectLine(std::string_view line) {
-    const P190LineKind kind = KindOfLine(line);
-    switch (kind == P190LineKind::Unknown && IsP190ObjectLine(line) ? P190LineKind::Data : kind) {
-    case P190LineKind::Receivers:
+void TideP190Processor::CorrectLine(P1LineKind kind, std::string_view line) {
+    switch (kind) {
+    case P1LineKind::Receivers:
         return CorrectReceiverLine(line);
-    case P190LineKind::Data:
+    case P1LineKind::Position:
+    case P1LineKind::OtherLetter:
         return CorrectPositionLine(line);
-    case P190LineKind::Header:
+    case P1LineKind::Header:
         return text_.Add(HeaderLine(line));
-    case P190LineKind::Unknown:
+    case P1LineKind::Other:
         unreadableLines_.Add(lineNumber_);
         [[fallthrough]];
-    case P190LineKind::Blank:
-    case P190LineKind::EndOfFile:
+    default:
         return text_.Add(line);
     }
 }
 
 App::DateTime TideP190Processor::ReadTime(std::string_view line) {
     const int day = ColumnInt(line, 71, 3);
-    const int hour = ColumnInt(line, 74, 2);
-    const int minute = ColumnInt(line, 76, 2);
-    const int second = ColumnInt(line, 78, 2);
+    int hour = -1;
+    int minute = -1;
+    int second = -1;
+    ReadTimeColumns(ColumnText(line, 74, 6), hour, minute, second);
     const auto isWithin = [](int value, int most) { return value >= 0 && value <= most; };
     if (!isWithin(day - 1, 365) || !isWithin(hour, 24) || !isWithin(minute, 59) || !isWithin(second, 60)) {
         return {};

@@ -16,7 +16,7 @@ class TideP190Processor final : public TideProcessor {
     void WriteHeader(const std::vector<P1HeaderRecord> &header) override;
 
   private:
-    void CorrectLine(std::string_view line) override;
+    void CorrectLine(P1LineKind kind, std::string_view line) override;
     std::string SearchedPlaces() const override;
 
     HeightUnit ReadUnit(std::string_view line) const;

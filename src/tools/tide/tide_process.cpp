@@ -1,8 +1,6 @@
 #include "tools/tide/tide_process.h"
 
 #include "epsg/entities/entity_copier.h"
-#include "foundation/streams/stream_source.h"
-#include "p1/edit/file_header.h"
 #include "tools/tide/tide_checks.h"
 #include "tools/tide/tide_p111_processor.h"
 #include "tools/tide/tide_p190_processor.h"
@@ -11,14 +9,8 @@
 
 namespace Domain {
 
-namespace {
-
-constexpr std::size_t BytesPerStep = 256 * 1024;
-
-} // namespace
-
 TideProcess::TideProcess(TideParms parms, P1ReaderParms readerParms, std::vector<P1FileDetails> files)
-    : P1FilesProcess(std::move(readerParms), std::move(files)), parms_(std::move(parms)),
+    : P1LinesProcess(std::move(readerParms), std::move(files)), parms_(std::move(parms)),
       table_(parms_.TideData, parms_.DataByTime) {
     EPSG::EntityCopier copier;
     for (const EPSG::Entity **entity : {&parms_.ExistingVerticalCrs, &parms_.NewVerticalCrs}) {
@@ -32,7 +24,7 @@ TideProcess::TideProcess(TideParms parms, P1ReaderParms readerParms, std::vector
 TideProcess::~TideProcess() = default;
 
 void TideProcess::Begin() {
-    P1FilesProcess::Begin();
+    P1LinesProcess::Begin();
     if (!IsFinished()) {
         LogInfo("");
         LogInfo("The following changes will be made to all files:");
@@ -54,15 +46,11 @@ void TideProcess::BeginRun() {
     outputPaths_ = std::move(check.outputs);
 }
 
-bool TideProcess::BeginFile(IP1Reader &reader) {
+bool TideProcess::BeginLines(IP1Reader &reader, const P1Header &header) {
     const auto index = static_cast<std::size_t>(CurrentFileIndex());
     const DataFormat format = reader.GetGeneralInfo(false).dataFormat;
     if (static_cast<int>(format) != parms_.InputFormat) {
         return Fail("The file has another format than the first one: give it a run of its own.");
-    }
-    source_ = App::CreateStreamSource(Files()[index].GetFullPathName());
-    if (!source_->IsOpen()) {
-        return Fail("Unable to open input file: " + source_->ErrorText());
     }
     App::StreamWriter *const writer = output_.Begin(outputPaths_[index]);
     if (!writer) {
@@ -75,24 +63,12 @@ bool TideProcess::BeginFile(IP1Reader &reader) {
     } else {
         processor_ = std::make_unique<TideP190Processor>(file);
     }
-    processor_->WriteHeader(ReadLeadingHeader(*source_, format, lineNumber_));
+    processor_->WriteHeader(header.records);
     return true;
 }
 
-App::IInputFile *TideProcess::OwnInput() { return source_.get(); }
-
-void TideProcess::ReadMore() {
-    std::size_t bytes = 0;
-    std::int64_t end = source_->Position();
-    for (std::string_view line; bytes < BytesPerStep && source_->ReadLineView(line); bytes += line.size() + 1) {
-        const std::int64_t start = std::exchange(end, source_->Position());
-        processor_->ProcessLine(line, ++lineNumber_, end - start > std::ssize(line));
-    }
+void TideProcess::EndStep() {
     processor_->Flush();
-    FileProcess().SetFinished(bytes == 0);
-    FileProcess().SetPosition(source_->Position());
-    FileProcess().SetCurrentShot(processor_->ShotPoint());
-    FileProcess().SetDetailText(processor_->LineName());
     if (!output_.IsGood()) {
         Fail(output_.ErrorText());
     }
@@ -101,13 +77,11 @@ void TideProcess::ReadMore() {
 bool TideProcess::EndFile(IP1Reader &) {
     processor_->Finish();
     processor_.reset();
-    source_.reset();
     return output_.Keep() || Fail(output_.ErrorText());
 }
 
 void TideProcess::DropFile() {
     processor_.reset();
-    source_.reset();
     output_.TakeBack();
 }
 

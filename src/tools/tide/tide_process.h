@@ -1,26 +1,21 @@
 #pragma once
 
 #include "foundation/streams/run_output.h"
-#include "p1/files/p1_files_process.h"
+#include "p1/files/p1_lines_process.h"
 #include "project/tide_parms.h"
 #include "tools/tide/height_unit.h"
+#include "tools/tide/tide_processor.h"
 #include "tools/tide/tide_table.h"
 
 #include <memory>
 #include <string>
 #include <vector>
 
-namespace App {
-class IStreamSource;
-}
-
 namespace Domain {
 
-class TideProcessor;
-
-/// The run of the tide tool: writes each file anew beside itself, with corrected depths. It reads the lines itself, so
-/// that none gets lost. All files have the format of `TideParms::InputFormat`.
-class TideProcess final : public P1FilesProcess {
+/// The run of the tide tool: writes each file anew beside itself, with corrected depths. All files have the format of
+/// `TideParms::InputFormat`.
+class TideProcess final : public P1LinesProcess {
   public:
     /// Copies the two vertical CRSs: make it on the thread of their database.
     TideProcess(TideParms parms, P1ReaderParms readerParms, std::vector<P1FileDetails> files);
@@ -30,9 +25,10 @@ class TideProcess final : public P1FilesProcess {
 
   protected:
     void BeginRun() override;
-    bool BeginFile(IP1Reader &reader) override;
-    App::IInputFile *OwnInput() override;
-    void ReadMore() override;
+    bool BeginLines(IP1Reader &reader, const P1Header &header) override;
+    void TakeLine(const P1Line &line) override { processor_->ProcessLine(line); }
+    void EndStep() override;
+    Place CurrentPlace() const override { return {processor_->ShotPoint(), processor_->LineName()}; }
     bool EndFile(IP1Reader &reader) override;
     void DropFile() override;
 
@@ -44,9 +40,7 @@ class TideProcess final : public P1FilesProcess {
     std::vector<std::string> outputPaths_;
     HeightUnit unitOfRun_;
     App::RunOutput output_{false};
-    std::unique_ptr<App::IStreamSource> source_;
     std::unique_ptr<TideProcessor> processor_;
-    int lineNumber_ = 0; ///< of the last line read
 };
 
 } // namespace Domain

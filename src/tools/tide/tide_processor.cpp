@@ -13,10 +13,10 @@ namespace Domain {
 
 TideProcessor::TideProcessor(const TideFile &file) : file_(file), correction_(file.parms) {}
 
-void TideProcessor::ProcessLine(std::string_view line, int lineNumber, bool hasLineEnd) {
-    lineNumber_ = lineNumber;
-    openEnd_ = hasLineEnd ? nullptr : line.data() + line.size();
-    CorrectLine(line);
+void TideProcessor::ProcessLine(const P1Line &line) {
+    lineNumber_ = line.number;
+    openEnd_ = line.isOpen ? line.text.data() + line.text.size() : nullptr;
+    CorrectLine(line.kind, line.text);
     text_.Add("\r\n");
 }
 

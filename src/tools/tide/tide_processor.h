@@ -3,6 +3,7 @@
 #include "foundation/text/column_line.h"
 #include "p1/edit/line_count.h"
 #include "p1/files/p1_file_details.h"
+#include "p1/lines/p1_line.h"
 #include "p1/p1_header_record.h"
 #include "tools/tide/depth_correction.h"
 #include "tools/tide/height_unit.h"
@@ -40,7 +41,7 @@ struct TideFile {
 /// Corrects the depths of one file of one format, and leaves all other bytes of its data lines alone:
 ///
 ///     processor.WriteHeader(header);
-///     processor.ProcessLine(line, number, true) ...   // all other lines, with a `Flush` now and then
+///     processor.ProcessLine(line) ...   // all other lines, with a `Flush` now and then
 ///     processor.Finish();
 ///
 /// Each of them raises a `std::runtime_error` with the reason when the file must not be kept.
@@ -50,7 +51,7 @@ class TideProcessor {
     virtual ~TideProcessor() = default;
 
     virtual void WriteHeader(const std::vector<P1HeaderRecord> &header) = 0;
-    void ProcessLine(std::string_view line, int lineNumber, bool hasLineEnd);
+    void ProcessLine(const P1Line &line);
     /// Writes the lines that were processed.
     void Flush();
     /// Also tells the log what was left as it is.
@@ -61,7 +62,7 @@ class TideProcessor {
 
   protected:
     /// Appends the line to `text_`, without a line end.
-    virtual void CorrectLine(std::string_view line) = 0;
+    virtual void CorrectLine(P1LineKind kind, std::string_view line) = 0;
     /// Where the values were looked for, when none was found: "in records VE".
     virtual std::string SearchedPlaces() const = 0;
 

@@ -1,0 +1,30 @@
+#include "p1/files/p1_lines_process.h"
+
+namespace Domain {
+
+bool P1LinesProcess::BeginFile(IP1Reader &reader) {
+    const P1FileDetails &file = Files()[static_cast<std::size_t>(CurrentFileIndex())];
+    lines_.emplace(file.GetFullPathName(), reader.GetGeneralInfo(false).dataFormat);
+    if (!lines_->IsOpen()) {
+        return Fail("Unable to open input file: " + lines_->ErrorText());
+    }
+    return BeginLines(reader, lines_->Header());
+}
+
+void P1LinesProcess::ReadMore() {
+    constexpr std::int64_t BytesOfStep = 1 << 20;
+    const std::int64_t start = lines_->Position();
+    for (P1Line line; lines_->Position() < start + BytesOfStep && lines_->Next(line);) {
+        TakeLine(line);
+    }
+    EndStep();
+    const Place place = CurrentPlace();
+    FileProcess().SetPosition(lines_->Position());
+    FileProcess().SetCurrentShot(place.shotPoint);
+    FileProcess().SetDetailText(place.lineName);
+    if (lines_->Position() == start) {
+        FileProcess().SetFinished();
+    }
+}
+
+} // namespace Domain

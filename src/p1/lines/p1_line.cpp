@@ -1,0 +1,99 @@
+#include "p1/lines/p1_line.h"
+
+#include "foundation/text/string_utils.h"
+#include "p1/edit/p111_line.h"
+#include "p1/edit/p111_notes.h"
+#include "p1/p111/p111_line_decoder.h"
+#include "p1/p190/p190_lines.h"
+
+#include <algorithm>
+
+namespace Domain {
+
+namespace {
+
+P1LineKind KindOfP111Line(std::string_view text) {
+    if (IsP111DataLine(text)) {
+        return text[0] == 'R' ? P1LineKind::Receivers : P1LineKind::Position;
+    }
+    if (IsP111Note(text)) {
+        return P1LineKind::Note;
+    }
+    if (IsBlankLine(text)) {
+        return P1LineKind::Blank;
+    }
+    const auto begins = [&](std::string_view start) { return text.starts_with(start); };
+    if (begins("N1") || begins("M1") || begins("C1")) {
+        return P1LineKind::Preplot;
+    }
+    const bool isHeader = begins("H") || begins("CC") || BeginsHeader(DataFormat::P111, text);
+    return isHeader ? P1LineKind::Header : P1LineKind::Other;
+}
+
+P1LineKind KindOfSPSLine(std::string_view text) {
+    if (text.find_first_of("SRX") == 0) {
+        return P1LineKind::Position;
+    }
+    const P1LineKind kind = KindOfP190Line(text);
+    return kind == P1LineKind::Blank || kind == P1LineKind::EndOfFile ? kind : P1LineKind::Header;
+}
+
+} // namespace
+
+P1LineKind KindOfLine(DataFormat format, std::string_view text) {
+    return format == DataFormat::P190   ? KindOfP190Line(text)
+           : format == DataFormat::P111 ? KindOfP111Line(text)
+                                        : KindOfSPSLine(text);
+}
+
+bool BeginsHeader(DataFormat format, std::string_view text) {
+    if (format == DataFormat::P111) {
+        return text.starts_with("OGP,") || text.starts_with("IOGP,");
+    }
+    return text.starts_with(IsSPSFormat(format) ? "H00" : "H0100");
+}
+
+bool IsBlankLine(std::string_view text) { return text.find_first_not_of(" \t\r") == std::string_view::npos; }
+
+P1LineHead HeadOfP111Line(std::string_view text) {
+    P1LineHead head;
+    TakeFields(text, 2);
+    head.lineName = Utils::Trim(TakeFields(text, 1));
+    TakeFields(text, 1);
+    const std::string_view sp = TakeFields(text, 1);
+    TakeFields(text, 2);
+    head.time = Utils::Trim(TakeFields(text, 1));
+    double value = 0;
+    switch (ReadField(sp, value)) {
+    case FieldKind::Number:
+        head.sp = Utils::SaturatedToInt(value);
+        break;
+    case FieldKind::Blank:
+        break;
+    case FieldKind::Filler:
+    case FieldKind::Unreadable:
+        head.isReadable = false;
+    }
+    return head;
+}
+
+bool ShotAtHand::IsEndedBy(const P1LineHead &head) const {
+    if (!head.sp || (sp_ && head.sp != sp_)) {
+        return head.sp.has_value();
+    }
+    const bool isOtherLine = !head.lineName.empty() && !lineName_.empty() && head.lineName != lineName_;
+    return isOtherLine && (head.time.empty() || (head.time != firstTime_ && head.time != lastTime_));
+}
+
+void ShotAtHand::Add(const P1LineHead &head) {
+    sp_ = sp_ ? sp_ : head.sp;
+    if (lineName_.empty()) {
+        lineName_ = head.lineName;
+        firstTime_ = head.time;
+    }
+    if (!head.time.empty() && head.time != lastTime_) {
+        lastTime_ = head.time;
+    }
+}
+
+} // namespace Domain

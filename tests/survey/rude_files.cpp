@@ -1,0 +1,189 @@
+#include "foundation/text/number_text.h"
+#include "tests/survey/p111_text.h"
+#include "tests/survey/p190_text.h"
+#include "tests/survey/survey_files.h"
+
+#include <algorithm>
+#include <functional>
+#include <numbers>
+#include <stdexcept>
+
+namespace Survey {
+
+namespace {
+
+using Edit = std::function<void(std::string &line)>;
+
+const LineParms Short = {.streamers = 1, .groups = 3, .shots = 6};
+constexpr std::size_t DamagedShot = 1;
+
+File MakeFile(const std::string &name, const LineParms &parms, const std::string &extension) {
+    File file{.name = name, .line = MakeLine(parms), .text = {}, .extension = extension};
+    file.text = extension == "p111" ? P111Text(file.line) : P190Text(file.line);
+    return file;
+}
+
+// The line of the vessel, or that of the receivers, of one shot.
+File WithDamagedLine(const std::string &name, const std::string &extension, char kind, const Edit &edit) {
+    File file = MakeFile(name, Short, extension);
+    const std::string mark = kind == 'R' ? "\nR" : extension == "p111" ? ",1,V1,1,,5" : "\nV"; // one in each shot
+    std::size_t at = file.text.find(mark);
+    for (std::size_t shot = 0; shot < DamagedShot; ++shot) {
+        at = file.text.find(mark, at + 1);
+    }
+    const std::size_t begin = file.text.rfind('\n', at) + 1;
+    const std::size_t end = file.text.find('\n', begin);
+    std::string line = file.text.substr(begin, end - begin);
+    edit(line);
+    file.text.replace(begin, end - begin, line);
+    file.firstSkippedLine =
+        static_cast<int>(std::count(file.text.begin(), file.text.begin() + static_cast<std::ptrdiff_t>(begin), '\n')) +
+        1;
+    return file;
+}
+
+// It can't be read at all.
+File WithoutLine(const std::string &name, const std::string &extension, char kind, const Edit &edit) {
+    File file = WithDamagedLine(name, extension, kind, edit);
+    std::erase_if(file.line.shots[DamagedShot].positions, [&](const Position &p) { return p.node.kind == kind; });
+    file.skippedLines = 1;
+    return file;
+}
+
+// Only the first receiver has no position.
+File WithoutReceiver(const std::string &name, const std::string &extension, const Edit &edit) {
+    File file = WithDamagedLine(name, extension, 'R', edit);
+    std::erase_if(file.line.shots[DamagedShot].positions, [&](const Position &p) { return p.node.receiver == 1; });
+    file.firstSkippedLine = 0;
+    return file;
+}
+
+Edit Columns(std::size_t first, const std::string &text) {
+    return [=](std::string &line) { line.replace(first - 1, text.size(), text); };
+}
+
+Edit Field(int number, const std::string &text) {
+    return [=](std::string &line) {
+        std::size_t begin = 0;
+        for (int i = 1; i < number; ++i) {
+            begin = line.find(',', begin) + 1;
+        }
+        line.replace(begin, line.find(',', begin) - begin, text);
+    };
+}
+
+void ReplaceAll(std::string &text, const std::string &from, const std::string &to) {
+    for (std::size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size()) {
+        text.replace(at, from.size(), to);
+    }
+}
+
+File WithoutDepth() {
+    File file = WithDamagedLine("letter in a depth", "p190", 'V', Columns(65, " 12x.1"));
+    file.line.shots[DamagedShot].positions[0].depth = 0;
+    file.firstSkippedLine = 0;
+    return file;
+}
+
+File WithOddHeader() {
+    File file = MakeFile("odd lines in the header", Short, "p190");
+    file.text.insert(file.text.find("H1400"), "\nACCEPTED BY THE CLIENT\n\n");
+    file.text.insert(0, "\n");
+    return file;
+}
+
+File WithTimeToTheLeft() {
+    LineParms parms = Short;
+    parms.start = App::DateTime::Encode(2024, 5, 1, 2, 19, 7);
+    File file = MakeFile("time to the left", parms, "p190");
+    ReplaceAll(file.text, "122021907 ", "12221907  ");
+    return file;
+}
+
+File InGrads() {
+    File file = MakeFile("grads", Short, "p190");
+    ReplaceAll(file.text, "1Degrees", "2Grads  ");
+    std::size_t at = file.text.find("\nV") + 1;
+    for (const Shot &shot : file.line.shots) {
+        for (const Position &position : shot.positions) {
+            if (position.node.kind != 'R') {
+                const LatLon place = ToLatLon(file.line.parms.grid, position.easting, position.northing);
+                const double grads = 200 / std::numbers::pi;
+                file.text.replace(at + 25, 21,
+                                  Utils::StrFormat("%9.6fN%10.6fE", place.latitude * grads, place.longitude * grads));
+                at = file.text.find('\n', at) + 1;
+            } else if (position.node.receiver == 1) {
+                at = file.text.find('\n', at) + 1;
+            }
+        }
+    }
+    return file;
+}
+
+// Shot with falling SPs.
+File SortedOverMidnight() {
+    LineParms parms = Short;
+    parms.firstSP = 1006;
+    parms.spStep = -1;
+    parms.start = App::DateTime::Encode(2024, 5, 1, 23, 59, 40);
+    File file = MakeFile("sorted over midnight", parms, "p190");
+    std::ranges::reverse(file.line.shots);
+    file.line.parms.spStep = 1;
+    file.text = P190Text(file.line);
+    return file;
+}
+
+File TwoLinesAtOneSP() {
+    LineParms parms = Short;
+    parms.names = {"L1001P1001", "L1002P1002"};
+    File file = MakeFile("two lines meet", parms, "p111");
+    std::reverse(file.line.shots.begin() + Short.shots, file.line.shots.end());
+    file.text = P111Text(file.line);
+    return file;
+}
+
+File CutWithinAReceiver() {
+    File file = MakeFile("cut within a northing", Short, "p111");
+    const std::size_t last = file.text.rfind(",3,5");
+    file.text.resize(file.text.find(',', last + 3) + 5);
+    std::erase_if(file.line.shots.back().positions, [](const Position &p) { return p.node.kind == 'R'; });
+    file.skippedLines = 1;
+    file.firstSkippedLine = static_cast<int>(std::ranges::count(file.text, '\n')) + 1;
+    return file;
+}
+
+std::vector<File> MakeRudeFiles() {
+    const Edit tooLong = [](std::string &line) { line.insert(50, "2"); };
+    const Edit tooShort = [](std::string &line) { line.erase(50, 1); };
+    return {
+        WithoutLine("letter in an SP", "p190", 'V', Columns(22, "10x2")),
+        WithoutLine("letter in a latitude", "p190", 'V', Columns(26, "6O")),
+        WithoutLine("sixty minutes", "p190", 'V', Columns(28, "60")),
+        WithoutLine("letter in an easting", "p190", 'V', Columns(49, "x")),
+        WithoutLine("decimal comma", "p190", 'V', Columns(63, ",")),
+        WithoutLine("a column too many", "p190", 'V', tooLong),
+        WithoutLine("a column too few", "p190", 'V', tooShort),
+        WithoutLine("a column too many ahead of the SP", "p190", 'V', [](std::string &line) { line.insert(14, " "); }),
+        WithoutLine("letter in a receiver", "p190", 'R', Columns(34, "x")),
+        WithoutLine("receivers a column too many", "p190", 'R', [](std::string &line) { line.insert(8, "5"); }),
+        WithoutReceiver("a northing without room", "p190", Columns(15, "*********")),
+        WithoutDepth(),
+        WithOddHeader(),
+        WithTimeToTheLeft(),
+        InGrads(),
+        SortedOverMidnight(),
+        WithoutLine("letter in an SP", "p111", 'V', Field(5, "10O2")),
+        WithoutReceiver("letter in a receiver number", "p111", Field(12, "1x")),
+        TwoLinesAtOneSP(),
+        CutWithinAReceiver(),
+    };
+}
+
+} // namespace
+
+const std::vector<File> &RudeFiles() {
+    static const std::vector<File> files = MakeRudeFiles();
+    return files;
+}
+
+} // namespace Survey
