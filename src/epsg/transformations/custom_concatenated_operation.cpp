@@ -58,10 +58,7 @@ struct PlannedCRS {
         }
     }
 
-    int GetGeographicCode() const {
-        const CoordRefSys *const geographic = projected ? projected->GetBaseGeographicCRS() : crs;
-        return geographic ? geographic->code : 0;
-    }
+    const CoordRefSys *GetGeographic() const { return projected ? projected->GetBaseGeographicCRS() : crs; }
 
     std::unique_ptr<Projection> MakeProjection() const {
         if (!projected) {
@@ -122,11 +119,21 @@ void CustomConcatenatedOperation::Plan(const std::vector<CoordOp *> &operations,
     source_.projection = source.MakeProjection();
     target_.projection = target.MakeProjection();
 
-    const int from = source.GetGeographicCode();
-    const int to = target.GetGeographicCode();
+    if (source.crs->IsGeocentric()) {
+        source_.geocentric = GetGeocentricFrame(source.crs->datum);
+    }
+    if (target.crs->IsGeocentric()) {
+        target_.geocentric = GetGeocentricFrame(target.crs->datum);
+    }
+
+    const CoordRefSys *const sourceBase = source.GetGeographic();
+    const CoordRefSys *const targetBase = target.GetGeographic();
+    const int from = sourceBase ? sourceBase->code : 0;
+    const int to = targetBase ? targetBase->code : 0;
     OperationPath path;
     if (from != to || (from == 0 && !source.projected && !target.projected)) {
-        const auto found = from == to ? std::nullopt : FindOperationPath(operations, from, to);
+        const auto found =
+            from == 0 || to == 0 ? std::nullopt : FindOperationPath(operations, *sourceBase, *targetBase);
         if (!found) {
             throw PlanningError("Unable to find operations to convert between " + source.label + " and " +
                                 target.label);
@@ -279,13 +286,21 @@ bool CustomConcatenatedOperation::TransformWithHeight(double &latitude, double &
 
 bool CustomConcatenatedOperation::TransformToGeocentric(double &latitude, double &longitude, double &height, double &x,
                                                         double &y, double &z) {
-    if (steps_.size() != 1) {
-        SetError("Must be only one transformation in CC op for geocentric transformation");
+    double newLatitude = latitude;
+    double newLongitude = longitude;
+    double newHeight = height;
+    if (source_.geocentric) {
+        GeocentricToGeographic(*source_.geocentric, x, y, z, newLatitude, newLongitude, newHeight);
+    }
+    if (!TransformWithHeight(newLatitude, newLongitude, newHeight, x, y)) {
         return false;
     }
-    if (!steps_.front()->TransformNoThrow(latitude, longitude, height, x, y, z)) {
-        SetError(TransformationFailed);
-        return false;
+    if (target_.geocentric) {
+        GeographicToGeocentric(*target_.geocentric, newLatitude, newLongitude, newHeight, x, y, z);
+    } else {
+        latitude = newLatitude;
+        longitude = newLongitude;
+        height = newHeight;
     }
     return true;
 }

@@ -1,8 +1,9 @@
 #pragma once
 
-#include "epsg/entities/epsg_entities.h"
+#include "epsg/entities/geodesics.h"
 
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -46,7 +47,7 @@ class CustomConcatenatedOperation {
     bool TransformEx(double &latitude, double &longitude, double &easting, double &northing);
     /// The height becomes 0 when one of the CRSs is a compound one.
     bool TransformWithHeight(double &latitude, double &longitude, double &height, double &easting, double &northing);
-    /// For chains of one step, without projections: a geocentric CRS is read from and written to x, y and z.
+    /// Also for geocentric CRSs, which are read from and written to x, y and z. Easting and northing are x and y here.
     bool TransformToGeocentric(double &latitude, double &longitude, double &height, double &x, double &y, double &z);
 
     /// When the coordinates were measured, see `CoordinateTransformation`.
@@ -66,6 +67,7 @@ class CustomConcatenatedOperation {
     struct Side {
         std::unique_ptr<CoordinateTransformation> binGrid; ///< between a bin grid and its projected CRS
         std::unique_ptr<Projection> projection;
+        std::optional<GeocentricFrame> geocentric; ///< only of a geocentric CRS
     };
 
     void Plan(const std::vector<CoordOp *> &operations, const CoordRefSys *sourceCRS, const CoordRefSys *targetCRS,

@@ -1,6 +1,7 @@
 #include "epsg/transformations/operation_path.h"
 
 #include <algorithm>
+#include <map>
 #include <unordered_map>
 
 namespace Domain::EPSG {
@@ -9,11 +10,58 @@ namespace {
 
 constexpr std::size_t MaxSteps = 9;
 
-/// How a CRS was reached first.
+/// How a place was reached first.
 struct Arrival {
     OperationStep step;
-    int fromCRSCode = 0;
+    int from = 0;
 };
+
+/// Breadth first: each place is entered once, in the order of the paths that lead there. `endsOf` gives the places
+/// between which an operation leads, 0 for an end that it lacks.
+std::optional<OperationPath> FindPath(const std::vector<CoordOp *> &operations, int source, int target, auto endsOf) {
+    std::unordered_map<int, Arrival> arrivals = {{source, {}}};
+    std::vector<int> reached = {source};
+    for (std::size_t next = 0; next < reached.size() && !arrivals.contains(target); ++next) {
+        const int from = reached[next];
+        const auto enter = [&](const CoordOp *operation, bool inverse, int to) {
+            if (arrivals.try_emplace(to, Arrival{{operation, inverse}, from}).second) {
+                reached.push_back(to);
+            }
+        };
+        for (const CoordOp *const operation : operations) {
+            const auto [begin, end] = operation ? endsOf(*operation) : std::pair(0, 0);
+            if (begin == 0 || end == 0) {
+                continue;
+            }
+            if (begin == from) {
+                enter(operation, false, end);
+            } else if (end == from && operation->IsReversible()) {
+                enter(operation, true, begin);
+            }
+        }
+    }
+    if (!arrivals.contains(target)) {
+        return std::nullopt;
+    }
+    OperationPath path;
+    for (int place = target; place != source; place = arrivals[place].from) {
+        path.push_back(arrivals[place].step);
+    }
+    std::ranges::reverse(path);
+    return path.size() <= MaxSteps ? std::optional(path) : std::nullopt;
+}
+
+/// What positions refer to: a datum of the dataset by its code, which all databases share, any other by itself.
+using Frame = std::pair<int, const Datum *>;
+
+Frame FrameOf(const CoordRefSys *crs) {
+    constexpr int WGS84Datum = 6326;
+    const Datum *datum = crs->GetDatum();
+    return crs->IsWGS84()                     ? Frame{WGS84Datum, nullptr}
+           : datum && IsEpsgCode(datum->code) ? Frame{datum->code, nullptr}
+           : datum                            ? Frame{0, datum}
+                                              : Frame{-crs->code, nullptr};
+}
 
 bool IsSameDatum(const CoordRefSys *a, const CoordRefSys *b) {
     return a && b && (a->code == b->code || (a->GetDatum() && a->GetDatum() == b->GetDatum()));
@@ -43,38 +91,27 @@ int GetOpenEndCode(const CoordOp &concatenated) {
     return path.back().inverse ? path.back().operation->sourceCRSCode : path.back().operation->targetCRSCode;
 }
 
+bool HaveSameFrame(const CoordRefSys &a, const CoordRefSys &b) { return FrameOf(&a) == FrameOf(&b); }
+
 std::optional<OperationPath> FindOperationPath(const std::vector<CoordOp *> &operations, int sourceCRSCode,
                                                int targetCRSCode) {
-    // Breadth first: each CRS is entered once, in the order of the paths that lead there.
-    std::unordered_map<int, Arrival> arrivals = {{sourceCRSCode, {}}};
-    std::vector<int> reached = {sourceCRSCode};
-    for (std::size_t next = 0; next < reached.size() && !arrivals.contains(targetCRSCode); ++next) {
-        const int from = reached[next];
-        const auto enter = [&](const CoordOp *operation, bool inverse, int to) {
-            if (arrivals.try_emplace(to, Arrival{{operation, inverse}, from}).second) {
-                reached.push_back(to);
-            }
-        };
-        for (const CoordOp *const operation : operations) {
-            if (!operation || operation->sourceCRSCode == 0 || operation->targetCRSCode == 0) {
-                continue;
-            }
-            if (operation->sourceCRSCode == from) {
-                enter(operation, false, operation->targetCRSCode);
-            } else if (operation->targetCRSCode == from && operation->IsReversible()) {
-                enter(operation, true, operation->sourceCRSCode);
-            }
-        }
+    return FindPath(operations, sourceCRSCode, targetCRSCode, [](const CoordOp &operation) {
+        return std::pair(operation.sourceCRSCode, operation.targetCRSCode);
+    });
+}
+
+std::optional<OperationPath> FindOperationPath(const std::vector<CoordOp *> &operations, const CoordRefSys &source,
+                                               const CoordRefSys &target) {
+    if (auto path = FindOperationPath(operations, source.code, target.code)) {
+        return path;
     }
-    if (!arrivals.contains(targetCRSCode)) {
-        return std::nullopt;
-    }
-    OperationPath path;
-    for (int code = targetCRSCode; code != sourceCRSCode; code = arrivals[code].fromCRSCode) {
-        path.push_back(arrivals[code].step);
-    }
-    std::ranges::reverse(path);
-    return path.size() <= MaxSteps ? std::optional(path) : std::nullopt;
+    std::map<Frame, int> places;
+    const auto placeOf = [&](const CoordRefSys *crs) {
+        return crs ? places.try_emplace(FrameOf(crs), static_cast<int>(places.size()) + 1).first->second : 0;
+    };
+    return FindPath(operations, placeOf(&source), placeOf(&target), [&](const CoordOp &operation) {
+        return std::pair(placeOf(operation.sourceCRS), placeOf(operation.targetCRS));
+    });
 }
 
 std::optional<OperationPath> FindWGS84RoundTrip(const std::vector<CoordOp *> &operations, int crsCode) {

@@ -147,8 +147,12 @@ bool Picked::IsSameAs(const Picked &other) const {
 }
 
 bool MultiCRSChoice::NeedsTransformation() const {
-    return alwaysNeedsTransformation ||
-           (input.GetCRS() && output.GetCRS() && !input.GetBase().IsSameAs(output.GetBase()));
+    if (alwaysNeedsTransformation || !input.GetCRS() || !output.GetCRS()) {
+        return alwaysNeedsTransformation;
+    }
+    const CoordRefSys *from = input.GetBase().GetCRS();
+    const CoordRefSys *to = output.GetBase().GetCRS();
+    return !input.GetBase().IsSameAs(output.GetBase()) && !(from && to && HaveSameFrame(*from, *to));
 }
 
 bool MultiCRSChoice::OffersLegs() const {

@@ -84,8 +84,11 @@ void Px11IntegrityChecker::CheckWGS84Definitions() {
     if (const CoordRefSys *projected = mapped_->FirstProjectedCRS()) {
         const CoordRefSys *base = projected->baseCRS;
         // Whether the header has a way, not whether it can be computed here: its grid file may not be installed.
-        const auto leadsToBase = [&](int code) { return FindOperationPath(mapped_->Operations(), code, base->code); };
-        if (!base || !(base->IsWGS84() || leadsToBase(in2D.code) || leadsToBase(in3D.code))) {
+        const auto leadsToBase = [&](const NumberedCRS &from) {
+            const CoordRefSys *crs = mapped_->CRS(from.number);
+            return crs && FindOperationPath(mapped_->Operations(), *crs, *base);
+        };
+        if (!base || !(leadsToBase(in2D) || leadsToBase(in3D))) {
             reportMissing("WGS 84", (in3D.code != 0 ? in3D : in2D).number, "base geographic", base ? base->code : 0);
         }
     }

@@ -55,7 +55,13 @@ void ConvertCoordsProcessParms::BuildComments() {
     Comments.emplace_back();
     AddCRSComments(Comments, *EPSGSelection.InputCRS);
     AddCRSComments(Comments, *EPSGSelection.OutputCRS);
-    for (const TransformationSummary &summary : EPSGSelection.ConcatenatedOp->GetTransformationSummaries()) {
+    const std::vector<TransformationSummary> &summaries = EPSGSelection.ConcatenatedOp->GetTransformationSummaries();
+    if (summaries.empty()) {
+        Comments.push_back("Transformation: none was applied from " + EPSGSelection.InputGeogCRS->name + " to " +
+                           EPSGSelection.OutputGeogCRS->name);
+        Comments.emplace_back();
+    }
+    for (const TransformationSummary &summary : summaries) {
         AddEntityComment(Comments, "Transformation", summary.transformation);
         AddEntityComment(Comments, "Method", summary.method);
         AddParameterComments(Comments, summary.parameters);

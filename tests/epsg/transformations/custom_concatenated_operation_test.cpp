@@ -315,7 +315,13 @@ TEST(CustomConcatenatedOperation, ConvertsGeocentricCoordinates) {
     EXPECT_NEAR(height, 0, 1e-6);
     EXPECT_NEAR(latitude, 0, 1e-12);
 
-    CustomConcatenatedOperation noStep({&shift}, &target.crs, &target.crs, "");
-    EXPECT_FALSE(noStep.TransformToGeocentric(latitude, longitude, height, x, y, z));
-    EXPECT_EQ(noStep.GetErrorText(), "Must be only one transformation in CC op for geocentric transformation");
+    // Two datums away, where the grid lies on the geographic CRS of the same datum.
+    UTM utm(4326, 32631, Samples::WGS84, 3);
+    utm.base.datum = target.crs.datum;
+    CustomConcatenatedOperation toGrid({&shift}, &source.crs, &utm.crs, "");
+    x = 6378137 * std::cos(3 * RadiansPerDegree) - 100;
+    y = 6378137 * std::sin(3 * RadiansPerDegree);
+    ASSERT_TRUE(toGrid.TransformToGeocentric(latitude, longitude, height, x, y, z)) << toGrid.GetErrorText();
+    EXPECT_NEAR(x, 500000, 1e-6);
+    EXPECT_NEAR(y, 0, 1e-6);
 }
