@@ -11,11 +11,11 @@ bool PointConversionExample::HasCRS(int number) const {
 
 App::Coord2D PointConversionExample::GetCoordinates(int number) const {
     if (number == crsNumber) {
-        return {coordinate1, coordinate2};
+        return {point.values[0], point.values[1]};
     }
     for (const Conversion &conversion : conversions) {
         if (conversion.crsNumber == number) {
-            return {conversion.coordinate1, conversion.coordinate2};
+            return {conversion.point.values[0], conversion.point.values[1]};
         }
     }
     return {};

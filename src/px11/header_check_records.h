@@ -4,6 +4,7 @@
 #include "foundation/app_types.h"
 #include "px11/values/variant.h"
 
+#include <array>
 #include <string>
 #include <vector>
 
@@ -51,23 +52,25 @@ struct TRSExample {
     std::vector<Conversion> conversions;
 };
 
-/// One example point: all HC,1,9,0 records with the same point number. The CRSs stay with their EPSG database.
+/// A point as computations want it, see px11/mapping/axis_order.h. The CRS stays with its EPSG database.
+struct HeaderPoint {
+    const EPSG::CoordRefSys *crs = nullptr;
+    std::array<double, 3> values{}; ///< the third one may be `App::NullValue`
+    /// By how much each value may have been rounded: half a unit of the last digit in the header.
+    std::array<double, 3> rounding{};
+};
+
+/// One example point: all HC,1,9,0 records with the same point number.
 struct PointConversionExample {
     struct Conversion {
         int crsNumber = 0;
-        const EPSG::CoordRefSys *crs = nullptr;
         int recordIndex = 0;
-        double coordinate1 = 0;
-        double coordinate2 = 0;
-        double coordinate3 = 0;
+        HeaderPoint point;
     };
     int pointNumber = -1;
     int recordIndex = 0; ///< of its first record
     int crsNumber = 0;
-    const EPSG::CoordRefSys *crs = nullptr;
-    double coordinate1 = 0;
-    double coordinate2 = 0;
-    double coordinate3 = 0;
+    HeaderPoint point;
     std::vector<Conversion> conversions;
 
     bool HasCRS(int number) const;

@@ -7,10 +7,9 @@ using namespace Domain;
 TEST(PointConversionExample, GivesTheFirstCoordinatesInACRS) {
     PointConversionExample example;
     example.crsNumber = 1;
-    example.coordinate1 = 500000;
-    example.coordinate2 = 6700000;
-    example.conversions = {{.crsNumber = 2, .coordinate1 = 60.5, .coordinate2 = 3},
-                           {.crsNumber = 2, .coordinate1 = 7, .coordinate2 = 8}};
+    example.point.values = {500000, 6700000};
+    example.conversions = {{.crsNumber = 2, .point = {.values = {60.5, 3}}},
+                           {.crsNumber = 2, .point = {.values = {7, 8}}}};
     EXPECT_TRUE(example.HasCRS(1));
     EXPECT_TRUE(example.HasCRS(2));
     EXPECT_FALSE(example.HasCRS(3));

@@ -59,7 +59,7 @@ double ComputeCRSResolution(CoordRefSys *crs, double groundResolution, const std
         while (decimals < MostDecimals && !(steps <= std::pow(10.0, decimals))) {
             ++decimals;
         }
-        crs->SetResolution(decimals, std::pow(10.0, -decimals));
+        crs->SetResolution(decimals, 1 / steps);
     }
     return crs->GetResolution();
 }

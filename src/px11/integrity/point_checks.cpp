@@ -23,17 +23,11 @@ bool HasTwoAxes(const CoordRefSys *crs) {
     return part && part->coordSys && part->coordSys->axis1 && part->coordSys->axis2;
 }
 
-/// Of an example or one of its conversions.
-HeaderPoint PointOf(const auto &slot) { return {slot.crs, slot.coordinate1, slot.coordinate2, slot.coordinate3}; }
-
 /// The points change places; their records stay where they are.
 void TakeMostGeographicAsSource(PointConversionExample &example) {
     for (PointConversionExample::Conversion &other : example.conversions) {
-        if (!IsPreferredSourceCRS(*example.crs, *other.crs)) {
-            std::swap(example.crs, other.crs);
-            std::swap(example.coordinate1, other.coordinate1);
-            std::swap(example.coordinate2, other.coordinate2);
-            std::swap(example.coordinate3, other.coordinate3);
+        if (!IsPreferredSourceCRS(*example.point.crs, *other.point.crs)) {
+            std::swap(example.point, other.point);
         }
     }
 }
@@ -57,11 +51,10 @@ Px11IntegrityChecker::PointExamples Px11IntegrityChecker::BuildPointConversionEx
         } else {
             const HeaderPoint point = ReadHeaderPoint(*crs, record.Coordinate1, record.Coordinate2, record.Coordinate3);
             PointConversionExample &example = examples[record.PointNumber];
-            if (example.crs) {
-                example.conversions.push_back({record.CRSNumber, crs, index, point.first, point.second, point.third});
+            if (example.point.crs) {
+                example.conversions.push_back({record.CRSNumber, index, point});
             } else {
-                example = {record.PointNumber, index,        record.CRSNumber, crs,
-                           point.first,        point.second, point.third,      {}};
+                example = {record.PointNumber, index, record.CRSNumber, point, {}};
             }
         }
     }
@@ -81,13 +74,15 @@ void Px11IntegrityChecker::CheckPointConversionExample(const PointConversionExam
     const auto &records = header_.All<HC_ExamplePointConversion>();
     const std::string prefix = "Example point conversion number " + std::to_string(example.pointNumber) + ", ";
     for (const PointConversionExample::Conversion &conversion : example.conversions) {
-        CustomConcatenatedOperation &chain = mapped_->GetConcatenatedOperation(*example.crs, *conversion.crs);
+        const CoordRefSys &source = *example.point.crs;
+        const CoordRefSys &target = *conversion.point.crs;
+        CustomConcatenatedOperation &chain = mapped_->GetConcatenatedOperation(source, target);
         if (chain.HasError()) {
             findings_.AddError(prefix + "error in conversion:\n    " +
                                    Utils::ReplaceText(chain.GetErrorText(), "\n\n", ", ", false) +
-                                   FromToLines(example.crs->GetNameWithCode(" "), conversion.crs->GetNameWithCode(" ")),
+                                   FromToLines(source.GetNameWithCode(" "), target.GetNameWithCode(" ")),
                                records[conversion.recordIndex]);
-        } else if (const std::string text = ComparePointConversion(chain, PointOf(example), PointOf(conversion));
+        } else if (const std::string text = ComparePointConversion(chain, example.point, conversion.point);
                    !text.empty()) {
             findings_.AddError(prefix + text, records[example.recordIndex]);
         }

@@ -3,8 +3,12 @@
 #include "epsg/transformations/custom_concatenated_operation.h"
 #include "foundation/text/number_text.h"
 #include "px11/mapping/axis_order.h"
+#include "px11/mapping/header_codes.h"
 
+#include <algorithm>
 #include <cmath>
+#include <functional>
+#include <numbers>
 #include <optional>
 
 namespace Domain {
@@ -13,6 +17,7 @@ namespace {
 
 using namespace EPSG;
 using App::NullValue;
+using Px11::Variant;
 
 constexpr double HeightTolerance = 0.1;
 
@@ -23,11 +28,11 @@ bool HorizontalIs(const CoordRefSys &crs, bool (CoordRefSys::*test)() const) {
 
 /// A chain reads and writes each kind of CRS in values of its own.
 struct ChainValues {
-    HeaderPoint geographic{nullptr, NullValue, NullValue, NullValue}; ///< I and J of a bin grid too
-    HeaderPoint grid = geographic;
-    HeaderPoint geocentric = geographic;
+    std::array<double, 3> geographic = {NullValue, NullValue, NullValue}; ///< I and J of a bin grid too
+    std::array<double, 3> grid = geographic;
+    std::array<double, 3> geocentric = geographic;
 
-    HeaderPoint &For(const CoordRefSys &crs) {
+    std::array<double, 3> &For(const CoordRefSys &crs) {
         return HorizontalIs(crs, &CoordRefSys::IsProjected) ? grid : crs.IsGeocentric() ? geocentric : geographic;
     }
 };
@@ -36,53 +41,116 @@ struct ChainValues {
 std::optional<HeaderPoint> Convert(CustomConcatenatedOperation &chain, const HeaderPoint &source,
                                    const CoordRefSys &target) {
     ChainValues values;
-    values.For(*source.crs) = source;
-    double &latitude = values.geographic.first;
-    double &longitude = values.geographic.second;
-    double &height = values.geographic.third;
+    values.For(*source.crs) = source.values;
+    auto &[latitude, longitude, height] = values.geographic;
     const bool hasTargetHeight = HorizontalIs(target, &CoordRefSys::IsGeographic3D);
     bool isConverted = false;
     if (source.crs->IsGeocentric() || target.IsGeocentric()) {
-        HeaderPoint &space = values.geocentric;
+        auto &[x, y, z] = values.geocentric;
         height = height == NullValue ? 0 : height; // a point without one lies on the ellipsoid
-        isConverted = chain.TransformToGeocentric(latitude, longitude, height, space.first, space.second, space.third);
+        isConverted = chain.TransformToGeocentric(latitude, longitude, height, x, y, z);
     } else {
         const bool is3D = hasTargetHeight && HorizontalIs(*source.crs, &CoordRefSys::IsGeographic3D);
         height = is3D ? height : NullValue;
-        isConverted = chain.TransformWithHeight(latitude, longitude, height, values.grid.first, values.grid.second);
+        isConverted = chain.TransformWithHeight(latitude, longitude, height, values.grid[0], values.grid[1]);
     }
     if (!isConverted) {
         return std::nullopt;
     }
-    HeaderPoint result = values.For(target);
-    result.crs = &target;
-    result.third = hasTargetHeight || target.IsGeocentric() ? result.third : NullValue;
+    HeaderPoint result{&target, values.For(target)};
+    result.values[2] = hasTargetHeight || target.IsGeocentric() ? result.values[2] : NullValue;
     return result;
+}
+
+/// Between two points of one CRS, without their signs.
+std::array<double, 3> Differences(const HeaderPoint &a, const HeaderPoint &b) {
+    std::array<double, 3> differences{};
+    for (std::size_t i = 0; i < differences.size(); ++i) {
+        differences[i] = std::abs(a.values[i] - b.values[i]);
+    }
+    if (HorizontalIs(*a.crs, &CoordRefSys::IsGeographic)) { // 180 degrees east are 180 degrees west
+        differences[1] = std::abs(std::remainder(differences[1], 2 * std::numbers::pi));
+    }
+    return differences;
+}
+
+/// By how much a converted point may differ from the one in the header.
+std::array<double, 3> Tolerances(CustomConcatenatedOperation &chain, const HeaderPoint &source,
+                                 const HeaderPoint &converted, const HeaderPoint &inFile) {
+    const double resolution = converted.crs->GetResolution();
+    std::array<double, 3> tolerances = {resolution, resolution, HeightTolerance};
+    if (HorizontalIs(*converted.crs, &CoordRefSys::IsGeographic)) {
+        tolerances[0] = resolution * App::DegToRad;
+        tolerances[1] = tolerances[0] / std::cos(converted.values[0]);
+    }
+    const auto widen = [&](const std::array<double, 3> &by) {
+        std::ranges::transform(tolerances, by, tolerances.begin(), std::plus());
+    };
+    widen(inFile.rounding);
+    for (std::size_t i = 0; i < source.values.size(); ++i) {
+        HeaderPoint rounded = source;
+        rounded.values[i] += source.rounding[i];
+        if (const auto moved = Convert(chain, rounded, *converted.crs)) {
+            widen(Differences(*moved, converted));
+        }
+    }
+    chain.ClearError();
+    return tolerances;
 }
 
 /// Angles in the units of their axes; still the latitude first.
 HeaderPoint InAxisUnits(HeaderPoint point) {
     if (HorizontalIs(*point.crs, &CoordRefSys::IsGeographic)) {
-        const CoordinatePair inFile = ToAxisOrder(*point.crs, {point.first, point.second});
+        const CoordinatePair inFile = ToAxisOrder(*point.crs, {point.values[0], point.values[1]});
         const bool keepsOrder = IsNorthFirst(*point.crs);
-        point.first = keepsOrder ? inFile.first : inFile.second;
-        point.second = keepsOrder ? inFile.second : inFile.first;
+        point.values[0] = keepsOrder ? inFile.first : inFile.second;
+        point.values[1] = keepsOrder ? inFile.second : inFile.first;
     }
     return point;
 }
 
 std::string FormatConversionValues(const HeaderPoint &point) {
+    const auto &[first, second, third] = InAxisUnits(point).values;
     const int decimals = point.crs->GetDecimals();
-    return Utils::FormatFixed(point.first, decimals) + " , " + Utils::FormatFixed(point.second, decimals) +
-           (point.third == NullValue ? "" : " , " + Utils::FormatFixed(point.third, 1));
+    return Utils::FormatFixed(first, decimals) + " , " + Utils::FormatFixed(second, decimals) +
+           (third == NullValue ? "" : " , " + Utils::FormatFixed(third, 1));
+}
+
+/// The value as it would be with another last digit: "12 30 05.1 N" for "12 30 05.2 N", "1.4E+2" for "1.5E+2".
+Variant WithOtherLastDigit(const Variant &value) {
+    constexpr char Digits[] = "0123456789";
+    std::string text = value.GetText();
+    const std::size_t exponent = text.find_first_of("Ee", text.find_first_of(Digits)); // or the letter of the east
+    const std::size_t last = text.find_last_of(Digits, exponent);
+    if (last != std::string::npos) {
+        text[last] = static_cast<char>(text[last] == '0' ? '1' : text[last] - 1); // no minute becomes 60
+    }
+    return {text, value.GetDataType()};
 }
 
 } // namespace
 
-HeaderPoint ReadHeaderPoint(const CoordRefSys &crs, const Px11::Variant &coordinate1, const Px11::Variant &coordinate2,
-                            const Px11::Variant &coordinate3) {
-    const CoordinatePair pair = FromAxisOrder(crs, {coordinate1.GetValue(), coordinate2.GetValue()});
-    return {&crs, pair.first, pair.second, coordinate3.GetValue()};
+HeaderPoint ReadHeaderPoint(const CoordRefSys &crs, const Variant &coordinate1, const Variant &coordinate2,
+                            const Variant &coordinate3) {
+    const CoordRefSys *part = HorizontalPart(crs);
+    const auto onAxis = [&](const Variant &value, CoordAxis *CoordSys::*member) {
+        const CoordAxis *axis = part && part->coordSys ? part->coordSys->*member : nullptr;
+        return axis && axis->uom ? ValueInUnit(value, *axis->uom) : value.GetValue();
+    };
+    const auto read = [&](const Variant &first, const Variant &second, const Variant &third) {
+        const CoordinatePair pair =
+            FromAxisOrder(crs, {onAxis(first, &CoordSys::axis1), onAxis(second, &CoordSys::axis2)});
+        return std::array{pair.first, pair.second, third.GetValue()};
+    };
+    HeaderPoint point{&crs, read(coordinate1, coordinate2, coordinate3)};
+    const std::array next =
+        read(WithOtherLastDigit(coordinate1), WithOtherLastDigit(coordinate2), WithOtherLastDigit(coordinate3));
+    for (std::size_t i = 0; i < next.size(); ++i) {
+        point.rounding[i] = std::abs(next[i] - point.values[i]) / 2;
+    }
+    // Programs leave out zeros at the end: the other coordinate may tell how many digits were meant.
+    point.rounding[0] = point.rounding[1] = std::min(point.rounding[0], point.rounding[1]);
+    return point;
 }
 
 bool IsPreferredSourceCRS(const CoordRefSys &a, const CoordRefSys &b) {
@@ -100,17 +168,15 @@ std::string ComparePointConversion(CustomConcatenatedOperation &chain, const Hea
         chain.ClearError();
         return error;
     }
-    const HeaderPoint calculated = InAxisUnits(*converted);
-    HeaderPoint inFile = InAxisUnits(target);
-    inFile.third = calculated.third == NullValue ? NullValue : inFile.third;
-    const double tolerance = target.crs->GetResolution();
-    if (std::abs(calculated.first - inFile.first) <= tolerance &&
-        std::abs(calculated.second - inFile.second) <= tolerance &&
-        std::abs(calculated.third - inFile.third) <= HeightTolerance) {
+    HeaderPoint inFile = target;
+    inFile.values[2] = converted->values[2] == NullValue ? NullValue : target.values[2];
+    const std::array differences = Differences(*converted, inFile);
+    const std::array tolerances = Tolerances(chain, source, *converted, inFile);
+    if (std::ranges::equal(differences, tolerances, std::less_equal())) {
         return {};
     }
     return "conversion results differ:\n    value in file:    " + FormatConversionValues(inFile) +
-           "\n    value calculated: " + FormatConversionValues(calculated);
+           "\n    value calculated: " + FormatConversionValues(*converted);
 }
 
 } // namespace Domain

@@ -1,23 +1,14 @@
 #pragma once
 
-#include "px11/values/variant.h"
+#include "px11/header_check_records.h"
 
 #include <string>
 
 namespace Domain {
 
 namespace EPSG {
-class CoordRefSys;
 class CustomConcatenatedOperation;
 } // namespace EPSG
-
-/// A point of a header as computations want it, see axis_order.h. The third value may be `App::NullValue`.
-struct HeaderPoint {
-    const EPSG::CoordRefSys *crs = nullptr;
-    double first = 0;
-    double second = 0;
-    double third = 0;
-};
 
 HeaderPoint ReadHeaderPoint(const EPSG::CoordRefSys &crs, const Px11::Variant &coordinate1,
                             const Px11::Variant &coordinate2, const Px11::Variant &coordinate3);
@@ -27,7 +18,8 @@ HeaderPoint ReadHeaderPoint(const EPSG::CoordRefSys &crs, const Px11::Variant &c
 bool IsPreferredSourceCRS(const EPSG::CoordRefSys &a, const EPSG::CoordRefSys &b);
 
 /// Converts the source with a chain that has no error, and leaves it without one. Empty when the result is the target,
-/// within the resolution of its CRS and a decimetre of height; else the text of a finding.
+/// within the resolution of its CRS, a decimetre of height and what the digits of both points leave open; else the text
+/// of a finding.
 std::string ComparePointConversion(EPSG::CustomConcatenatedOperation &chain, const HeaderPoint &source,
                                    const HeaderPoint &target);
 

@@ -1,6 +1,6 @@
 #include "px11/mapping/header_codes.h"
 
-#include "epsg/entities/epsg_codes.h"
+#include "epsg/entities/epsg_entities.h"
 #include "foundation/text/string_utils.h"
 
 namespace Domain {
@@ -45,6 +45,23 @@ int SexagesimalUnitOfDataType(Px11::VariantDataType type) {
     default:
         return 0;
     }
+}
+
+double ValueInUnit(const Px11::Variant &value, const UOM &unit) {
+    using enum Px11::VariantDataType;
+    const Px11::VariantDataType type = value.GetDataType();
+    const double number = value.GetValue();
+    if (!value.HasValue()) {
+        return number;
+    }
+    UOM written;
+    written.code = SexagesimalUnitOfDataType(type);
+    if (written.code != 0 && written.code != unit.code) {
+        const double radians = written.ToStandardUnit(number);
+        return unit.IsSexagesimalUnit() ? unit.FromStandardUnit(radians) : radians / App::DegToRad;
+    }
+    const bool isDegrees = type >= DegreeHemisphere && type <= HemisphereDegreeMinuteSecond;
+    return isDegrees && unit.IsSexagesimalUnit() ? unit.FromStandardUnit(number * App::DegToRad) : number;
 }
 
 } // namespace Domain

@@ -104,12 +104,12 @@ TEST(CRSResolution, ShowsTheGroundResolution) {
     EXPECT_EQ(ComputeCRSResolution(&lambert.crs, 0.01, {}), 0.01);
     lambert.axis.uom = &Samples::Kilometre;
     EXPECT_EQ(ComputeCRSResolution(&lambert.crs, 0.01, {}), 1e-5);
-    EXPECT_EQ(ComputeCRSResolution(&lambert.rgf93Geographic, 0.01, {}), 1e-8);
+    EXPECT_NEAR(ComputeCRSResolution(&lambert.rgf93Geographic, 0.01, {}), 8.983e-8, 1e-11);
     EXPECT_EQ(lambert.rgf93Geographic.GetDecimals(), 8);
 
     CoordRefSys compound;
     compound.horizontalCRS = &lambert.rgf93Geographic;
-    EXPECT_EQ(ComputeCRSResolution(&compound, 1, {}), 1e-6);
+    EXPECT_NEAR(ComputeCRSResolution(&compound, 1, {}), 8.983e-6, 1e-9);
     EXPECT_EQ(lambert.rgf93Geographic.GetDecimals(), 6);
 
     CoordRefSys grid;
@@ -122,7 +122,7 @@ TEST(CRSResolution, ShowsTheGroundResolution) {
     operation.method = &method;
     operation.sourceCRSCode = 40000;
     operation.parmValues = {Value(8738, 12.5, Samples::Metre), Value(8739, 25, Samples::Metre)};
-    EXPECT_EQ(ComputeCRSResolution(&grid, 0.01, {nullptr, &operation}), 1e-4);
+    EXPECT_EQ(ComputeCRSResolution(&grid, 0.01, {nullptr, &operation}), 4e-4);
 
     EXPECT_EQ(ComputeCRSResolution(nullptr, 0.01, {}), 0.01);
     EXPECT_EQ(ComputeCRSResolution(&lambert.crs, 0, {}), 0.01);

@@ -96,6 +96,7 @@ HeaderChanges WithUnit(const std::string &fields) {
 }
 
 HeaderChanges Copy() { return SecondGeographicCRS("", "Copy"); }
+HeaderChanges OnAnotherDatum() { return SecondGeographicCRS("", "Copy", ",Another datum"); }
 HeaderChanges CopyWith(const std::string &method) { return Copy() + Transformation("5,,Copy,2,4326,WGS 84", method); }
 
 constexpr char BinGridMethod[] = R"(9666,P6 I=J+90 seismic bin grid coordinate operation,1,10
@@ -299,7 +300,8 @@ TEST_F(HeaderIntegrity, AsksForWGS84AndTheSourceOfCodes) {
     const HeaderChanges local = {{"Source,1,32631,WGS 84 / UTM zone 31N,10.076,2022:08:31,EPSG,", "Source,1,,Grid,,,,"},
                                  {"Source,2,4326,WGS 84,10.076,2022:08:31,EPSG,", "Source,2,,Local,,,,"},
                                  {"Name,1,32631,", "Name,1,,"},
-                                 {"Name,2,4326,", "Name,2,,"}};
+                                 {"Name,2,4326,", "Name,2,,"},
+                                 {"Datum,2,6326,World Geodetic System 1984", "Datum,2,,Local"}};
     const Px11IntegrityOptions presence = {.checkTransformationRequired = false, .compareEPSGNames = false};
     const HeaderChanges beside = local + SecondGeographicCRS("4326", "WGS 84");
     const HeaderChanges in3D = SecondGeographicCRS("4979", "WGS 84") +
@@ -379,7 +381,7 @@ TEST_F(HeaderIntegrity, ConvertsExamplePoints) {
     const Finding incomplete = {"Origin", "Unable to check example point conversion: CRS incomplete"};
     Expect({
         {second("1,500000.009,0,,2,0,3,,4,500000,0,12.5")},
-        {second("1,500000.02,0,,2,0,3,"), {{"Origin", prefix + Differs("500000.02 , 0.00", "500000.00 , 0.00")}}},
+        {second("1,500000.02,0,,2,0,3.00000000,"), {{"Origin", prefix + Differs("500000.02 , 0.00", "500000.00 , 0.00")}}},
         {second("1,500000,0,,2,0,3.1,"),
          {{"Origin", prefix + Differs("0.00000000 , 3.10000000", "0.00000000 , 3.00000000")}},
          {},
@@ -387,10 +389,11 @@ TEST_F(HeaderIntegrity, ConvertsExamplePoints) {
         {second("4,0,500000,5,2,000 00 00.0 N,003 00 00.0 E,"), {}, {.otherNotations = true}},
         {geocentric + second("5,6378137,0,0.09,2,0,0,")},
         {geocentric + second("5,6378137,0,0,2,0,0,"), {}, {}, {.preferGeographicExampleSource = false}},
-        {geocentric + second("5,6378137,0,0.2,2,0,0,"),
+        {geocentric + second("5,6378137,0,0.2,2,0,0.00000000,"),
          {{"Origin", prefix + Differs("6378137.00 , 0.00 , 0.2", "6378137.00 , 0.00 , 0.0")}}},
         {second("3,1,2,"), {incomplete, incomplete}},
-        {Copy() + second("5,0,3,,1,500000,0,"),
+        {Copy() + second("5,0,3,,1,500000,0,"), {}, {}, {.checkTransformationRequired = false}},
+        {OnAnotherDatum() + second("5,0,3,,1,500000,0,"),
          {{"Origin", prefix + "error in conversion:\n    Unable to find operations to convert between source CRS 40001 "
                               "and target CRS 32631\n    from: \"Copy\"\n    to:   \"WGS 84 / UTM zone 31N (32631)\""}},
          {},
@@ -434,7 +437,7 @@ TEST_F(HeaderIntegrity, WalksAndConvertsPerimeters) {
          {.preferGeographicPositionSource = true}},
         {with("2,2,505231.6", "2,2,1e30"),
          {{node2, aToB + "Unable to compute projection from grid to geog coordinates"}}},
-        {Copy() + with("Area,1,2,", "Area,1,5,"),
+        {OnAnotherDatum() + with("Area,1,2,", "Area,1,5,"),
          {{"M1,0,1,1,1,1,", aToB + prefix + noWay}},
          {},
          {.checkTransformationRequired = false, .checkFirstM1PositionOnly = true}},
