@@ -47,6 +47,16 @@ std::string_view ValueInForce(const std::vector<VersionValue> &history, const Fu
     return value;
 }
 
+/// The second value that may be right: in which version between two snapshots a change was made isn't known.
+std::string_view ValueAfterChange(const std::vector<VersionValue> &history, const FullVersion &version) {
+    for (std::size_t i = 0; i + 1 < history.size(); i += 2) {
+        if (FullVersion(history[i].version) < version && version < FullVersion(history[i + 1].version)) {
+            return history[i + 1].value;
+        }
+    }
+    return {};
+}
+
 } // namespace
 
 bool EPSG_ValueChecker::IsValueOfVersion(std::string_view statedVersion, const ValueKey &key, std::string_view value,
@@ -55,13 +65,16 @@ bool EPSG_ValueChecker::IsValueOfVersion(std::string_view statedVersion, const V
     const std::string given = Comparable(value);
     const std::vector<VersionValue> history = CollectValueHistory(key);
     expected = Utils::Trim(referenceValue);
-    if (const std::string_view inForce = ValueInForce(history, stated); !statedVersion.empty() && !inForce.empty()) {
-        const std::string historic = InCallersForm(key.column, inForce);
+    const auto isGiven = [&](std::string_view historic) {
+        return !historic.empty() && Utils::SameText(given, InCallersForm(key.column, historic));
+    };
+    if (!statedVersion.empty()) {
+        const std::string_view inForce = ValueInForce(history, stated);
         // Elsewhere either may be right: the history has gaps, and the reference database may be the older one.
-        if (stated < referenceVersion_ && stated <= FullVersion(history.back().version)) {
-            expected = historic;
+        if (!inForce.empty() && stated < referenceVersion_ && stated <= FullVersion(history.back().version)) {
+            expected = InCallersForm(key.column, inForce);
         }
-        if (Utils::SameText(given, historic)) {
+        if (isGiven(inForce) || isGiven(ValueAfterChange(history, stated))) {
             return true;
         }
     }

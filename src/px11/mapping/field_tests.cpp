@@ -51,7 +51,9 @@ void FieldTests::CheckTextField(const Px11Entity &record, std::string_view label
 
 void FieldTests::CheckDateField(const Px11Entity &record, std::string_view label, const ValueKey &key,
                                 App::DateTime inDataset, App::DateTime inHeader) {
-    if (std::string expected; !IsAccepted(record, key, DateText(inDataset), DateText(inHeader), expected)) {
+    std::string expected;
+    // Many datums have no date in the dataset, and a header may still give one.
+    if (!IsAccepted(record, key, DateText(inDataset), DateText(inHeader), expected) && !expected.empty()) {
         ReportFieldMismatch(record, label, key, expected, DateText(inHeader));
     }
 }

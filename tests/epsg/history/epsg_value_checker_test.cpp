@@ -54,6 +54,8 @@ TEST(ValueChecker, JudgesByTheStatedVersion) {
                  {"12.047", "8.7", axis, "Lon", "long", ""},
                  {"12.047", "8.7", axis, "Lon", "Lon", "Long"},
                  {"12.047", "8.7.5", axis, "Lon", "Long", ""},
+                 {"12.047", "8.7.5", axis, "Lon", "Lon", ""},
+                 {"12.047", "8.7.5", axis, "Lon", "L", "Long"},
                  {"12.047", "8.8", axis, "Lon", "Long", "Lon"},
                  {"12.047", "9.0", axis, "Lon", "Long", "Lon"},
                  {"12.047", "", axis, "Lon", "Long", "Lon"},
