@@ -59,6 +59,8 @@ class MappingSteps {
     template <class Record> void CollectValues(std::map<int, ValueList> &lists);
     /// The one that the record's CRS has in the working database, which another CRS number may have given it.
     const EPSG::CoordOp *ProjectionOf(int crsNumber) const;
+    /// Gives the CRS a copy of the projection that another one with other values has under the same code.
+    const EPSG::CoordOp *SeparateProjection(int crsNumber, const EPSG::CoordOp &shared);
 
     /// The pattern of every step. Returns the working entity of the code, or else what `add` gives for the code, which
     /// may be null; compares the record with the reference database's entity, or else with that one. `kind` names the

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <tuple>
 #include <type_traits>
 
 namespace Domain::Px11 {
@@ -29,6 +30,13 @@ template <class Record> std::optional<CoordOpParmVal> ReadValue(const Record &re
         value.uomCode = unit->code;
         return value;
     }
+}
+
+bool HaveSameValues(const std::vector<CoordOpParmVal> &a, const std::vector<CoordOpParmVal> &b) {
+    const auto contents = [](const CoordOpParmVal &value) {
+        return std::tuple(value.code, value.value, value.uomCode);
+    };
+    return std::ranges::equal(a, b, {}, contents, contents);
 }
 
 } // namespace
@@ -167,6 +175,18 @@ template <class Record> void MappingSteps::CollectValues(std::map<int, ValueList
     }
 }
 
+const CoordOp *MappingSteps::SeparateProjection(int crsNumber, const CoordOp &shared) {
+    CoordRefSys *crs = mapped_.referenceSystems.Find(crsNumber);
+    CoordOpRow row = shared.GetRow();
+    row.code = 0;
+    const CoordOp *own = Add<CoordOp>(row, crsDataSources_[crsNumber]);
+    if (own) {
+        crs->projectionCode = own->code;
+        working_.DAO<CoordRefSys>().Save(*crs);
+    }
+    return own;
+}
+
 void MappingSteps::MapParameterValues() {
     const auto save = [this](const CoordOp *operation, const ValueList &list) {
         if (operation) {
@@ -175,8 +195,15 @@ void MappingSteps::MapParameterValues() {
     };
     std::map<int, ValueList> ofProjections;
     CollectValues<ProjectionParameter>(ofProjections);
+    std::map<const CoordOp *, int> owners; // by projection the CRS that has given it its values
     for (const auto &[number, list] : ofProjections) {
-        save(ProjectionOf(number), list);
+        const CoordOp *projection = ProjectionOf(number);
+        const auto owner = owners.try_emplace(projection, number).first;
+        const bool isOtherCRS = mapped_.referenceSystems.Find(owner->second) != mapped_.referenceSystems.Find(number);
+        if (projection && isOtherCRS && !HaveSameValues(ofProjections[owner->second].values, list.values)) {
+            projection = SeparateProjection(number, *projection);
+        }
+        save(projection, list);
     }
     std::map<int, ValueList> ofTransformations;
     CollectValues<FileParameter>(ofTransformations);

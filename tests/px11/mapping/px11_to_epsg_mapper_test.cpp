@@ -78,6 +78,23 @@ TEST(Mapper, GivesADatabaseThatConvertsPositions) {
     }
 }
 
+TEST(Mapper, LetsCRSsShareAProjectionOnlyWithItsValues) {
+    const std::string second = "HC,1,3,0,CRS,6,,Other grid,,,,\nHC,1,4,0,CRS,6,,1,Projected,Other grid\n"
+                               "HC,1,4,3,Base Geographic CRS,6,2,4230,ED50\nHC,1,5,0,Projection,6,16031,UTM zone 31N\n"
+                               "HC,1,5,1,Projection Method,6,9807,Transverse Mercator,5\n"
+                               "HC,1,5,2,Latitude of natural origin,6,8801,0,3,degree\n"
+                               "HC,1,5,2,Longitude of natural origin,6,8802,3,3,degree\n"
+                               "HC,1,5,2,Scale factor at natural origin,6,8805,0.9996,4,unity\n"
+                               "HC,1,5,2,False easting,6,8806,400000,1,metre\n"
+                               "HC,1,5,2,False northing,6,8807,0,1,metre\nHC,1,7,0";
+    MappedHeader mapped(ChangedLines({{"HC,1,7,0", second}}));
+    for (const auto &[crs, easting] : {std::pair{1, Grid.first}, {6, Grid.first - 100000}}) {
+        const auto point = Convert(mapped, crs, 3, {easting, Grid.second});
+        ASSERT_TRUE(point);
+        EXPECT_NEAR(point->second, OnWGS84.second, 1e-8) << crs;
+    }
+}
+
 TEST(Mapper, ComputesNothingWithAValueThatIsNotKnown) {
     const HeaderChanges cases[] = {{{"500000", ""}},
                                    {{"500000", "half a million"}},
