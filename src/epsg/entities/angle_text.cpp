@@ -106,7 +106,7 @@ std::optional<double> ParseDegrees(std::string_view text) {
             continue;
         }
         double number = 0;
-        if (!Utils::ParseDouble(field, number)) {
+        if (!Utils::ParseDouble(field, number) || (divisor > 1 && !(std::abs(number) < 60))) {
             return std::nullopt;
         }
         negative = negative || (divisor == 1 && field.front() == '-');

@@ -149,7 +149,12 @@ double UOM::ConvertValue(const UOM &from, const UOM &to, double value) {
 }
 
 std::optional<double> UOM::ValueFromText(std::string_view text) const {
-    return NotationOf(code) ? ParseDegrees(text) : ParseTypedNumber(text);
+    const std::optional<double> value = NotationOf(code) ? ParseDegrees(text) : ParseTypedNumber(text);
+    // 46.75 with the minutes behind the point comes back as 47.15.
+    constexpr double LessThanAMinute = 0.001;
+    const bool hasTooManyMinutes =
+        value && IsSexagesimalUnit() && std::abs(FromStandardUnit(ToStandardUnit(*value)) - *value) > LessThanAMinute;
+    return hasTooManyMinutes ? std::nullopt : value;
 }
 
 std::string UOM::ValueToText(double value, AxisKind axisKind) const {

@@ -1,4 +1,5 @@
 #include "epsg/database/epsg_db.h"
+#include "epsg/entities/parameter_text.h"
 #include "epsg/manager/crs_manager.h"
 
 #include <utility>
@@ -96,7 +97,7 @@ bool CRSManager::ResolveMethod(EPSG_DB &database, const EntitySource &source, co
             continue;
         }
         const UOM *uom = database.DAO<UOM>().GetByCode(value.uomCode);
-        const std::optional<double> number = uom ? uom->ValueFromText(given.value) : ParseTypedNumber(given.value);
+        const std::optional<double> number = ReadParameterText(parameter.code, uom, given.value);
         if (!number) {
             return Fail("unable to read \"" + given.value + "\" as the value of method parm " +
                         parameter.GetCodeAndName(": ") + (uom ? " (" + uom->name + ")" : ""));

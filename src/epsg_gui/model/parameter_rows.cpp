@@ -1,6 +1,7 @@
 #include "epsg_gui/model/parameter_rows.h"
 
 #include "epsg/database/epsg_db.h"
+#include "epsg/entities/parameter_text.h"
 
 #include <algorithm>
 
@@ -10,19 +11,14 @@ namespace Gui {
 
 namespace {
 
-AxisKind AxisKindOf(int parameterCode) {
-    return IsLatitudeParameterCode(parameterCode)    ? AxisKind::Latitude
-           : IsLongitudeParameterCode(parameterCode) ? AxisKind::Longitude
-                                                     : AxisKind::None;
-}
-
 bool CanConvert(int parameterCode, const UOM &from, const UOM &to) {
     CoordOpParm parameter;
     parameter.code = parameterCode;
     if (parameter.IsEvaluationPointParameter() && (from.IsDMSHUnit() || to.IsDMSHUnit())) {
         return false; // nobody knows whether it is a latitude or a longitude
     }
-    const bool takesNotations = parameter.IsEvaluationPointParameter() || AxisKindOf(parameterCode) != AxisKind::None;
+    const bool takesNotations =
+        parameter.IsEvaluationPointParameter() || AxisKindOfParameter(parameterCode) != AxisKind::None;
     const auto isKnown = [=](const UOM &unit) {
         return takesNotations ? unit.ToStandardUnit(1) != 0 : unit.factorB != 0 && unit.factorC != 0;
     };
@@ -51,7 +47,8 @@ std::vector<ParameterRow> MakeParameterRows(EPSG_DB &database, int methodCode,
             row.text = value->fileRef;
         } else {
             row.uomCode = value->uomCode;
-            row.text = value->uom ? value->uom->ValueToText(value->value, AxisKindOf(row.code)) : value->GetValueText();
+            row.text = value->uom ? value->uom->ValueToText(value->value, AxisKindOfParameter(row.code))
+                                  : value->GetValueText();
         }
     }
     return rows;
@@ -64,7 +61,7 @@ bool ConvertParameterRow(EPSG_DB &database, ParameterRow &row, int uomCode) {
         return false;
     }
     if (from && from != to && from->type == to->type) {
-        row.text = UOM::ConvertText(*from, *to, row.text, AxisKindOf(row.code));
+        row.text = UOM::ConvertText(*from, *to, row.text, AxisKindOfParameter(row.code));
     }
     row.uomCode = uomCode;
     return true;
@@ -79,7 +76,7 @@ std::optional<CoordOpParmVal> ReadParameterRow(EPSG_DB &database, const Paramete
     }
     value.uomCode = row.uomCode;
     value.uom = database.DAO<UOM>().GetByCode(row.uomCode);
-    const std::optional<double> number = value.uom ? value.uom->ValueFromText(row.text) : ParseTypedNumber(row.text);
+    const std::optional<double> number = ReadParameterText(row.code, value.uom, row.text);
     if (!number) {
         return std::nullopt;
     }

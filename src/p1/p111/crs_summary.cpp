@@ -89,9 +89,12 @@ double MetresPerUnit(const Px11Header &header, int unitNumber) {
 
 double CRSSummary::ReadAngle(std::string_view text, int coordinate) const {
     const VariantDataType type = angleTypes.at(static_cast<std::size_t>(coordinate - 1));
-    const double value = Variant(std::string(text), type).GetValue();
-    if (value == NoValue) {
-        return value;
+    const Variant angle(std::string(text), type);
+    const double value = angle.GetValue();
+    const bool isLatitude = northFirst == (coordinate == 1);
+    if (value == NoValue ||
+        (angle.HasHemisphere() && (angle.GetHemisphere() == Hemisphere::Latitude) != isLatitude)) {
+        return NoValue;
     }
     if (const int unitCode = SexagesimalUnitOfDataType(type)) {
         EPSG::UOM unit;

@@ -187,7 +187,11 @@ double ParseAngle(std::string_view text, const AngleLayout &layout, Hemisphere &
         if (isLast ? !cursor.Read(value) || !std::isfinite(value) : !cursor.Read(whole)) {
             return App::NullValue;
         }
-        degrees += std::abs(isLast ? value : whole) / std::pow(60.0, part - 1);
+        value = std::abs(isLast ? value : whole);
+        if (part > 1 && value >= 60) {
+            return App::NullValue;
+        }
+        degrees += value / std::pow(60.0, part - 1);
     }
     if (layout.letterLast && !ReadLetter(cursor, found, sign)) {
         return App::NullValue;

@@ -67,7 +67,8 @@ TEST(AngleText, ReadsWhatPeopleWrite) {
     for (const auto &[text, value] : cases) {
         EXPECT_NEAR(ParseDegrees(text).value(), value, 1e-12) << text;
     }
-    for (const char *text : {"", "N", "52 3O 15", "fifty", "3 O", "X 3"}) { // with the letter O
+    for (const char *text :
+         {"", "N", "52 3O 15", "fifty", "3 O", "X 3", "52 75 0 N", "52 30 60"}) { // with the letter O
         EXPECT_FALSE(ParseDegrees(text)) << text;
     }
 }

@@ -73,6 +73,8 @@ TEST(UOM, ValuesAsTexts) {
         EXPECT_EQ(unit.ValueToText(value, AxisKind::Longitude), text);
         EXPECT_EQ(unit.ValueFromText(text), value) << text;
     }
+    EXPECT_FALSE(Samples::SexagesimalDMS.ValueFromText("46.75"));
+    EXPECT_FALSE(Samples::SexagesimalDMS.ValueFromText("46.3060"));
     EXPECT_EQ(Samples::Unity.ValueFromText("0,9996"), 0.9996);
     EXPECT_FALSE(Samples::Unity.ValueFromText("0.9996 m"));
     EXPECT_EQ(UOM::ConvertText(Samples::Degree, Samples::DMSH, "3 E"), "3 E");

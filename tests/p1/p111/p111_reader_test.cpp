@@ -1,6 +1,7 @@
 #include "epsg/epsg_module_data.h"
 #include "epsg/projections/projection.h"
 #include "foundation/app_constants.h"
+#include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
@@ -189,11 +190,16 @@ TEST_F(P111ReaderTest, ReadsAnglesOfAllNotations) {
         text_ = original;
         Replace("3,degree,angle,2,", "3,degree,angle," + std::to_string(dataType) + ",");
         std::string line = PositionLine(1);
-        line.replace(line.find("60.5,3.1"), 8, std::string(latitude) + "," + latitude);
+        const std::string longitude = Utils::ReplaceText(latitude, "S", "W");
+        line.replace(line.find("60.5,3.1"), 8, latitude + ("," + longitude));
         InsertBefore("P1,", line);
         const P1Record &record = Find(Open().GetFirstShot(), 1);
         EXPECT_NEAR(record.latitude, degrees * App::DegToRad, 1e-12) << latitude;
         EXPECT_TRUE(record.hasGeographic);
+        if (longitude != latitude) { // the letter of the other axis
+            Replace(latitude + ("," + longitude), longitude + "," + latitude);
+            EXPECT_FALSE(Find(Open().GetFirstShot(), 1).hasGeographic);
+        }
     }
 }
 

@@ -59,6 +59,8 @@ TEST(Variant, ReadsTextByItsDataType) {
         {Type::DegreeMinuteHemisphere, "12 30 s", None},
         {Type::DegreeMinuteSecond, "-011 30 36.0", -11.51},
         {Type::DegreeMinuteSecondHemisphere, "12 30 0 N", 12.5},
+        {Type::DegreeMinuteSecondHemisphere, "52 75 0 N", None},
+        {Type::DegreeMinute, "12 60.0", None},
         {Type::HemisphereDegree, "W 5.5", -5.5},
         {Type::HemisphereDegreeMinute, "E 5 30", 5.5},
         {Type::HemisphereDegreeMinuteSecond, "N 12 30 0", 12.5},
