@@ -47,7 +47,7 @@ struct Px11ExamplePoint {
 ///     builder.AddProjectedCRS(1, 2, crs);
 ///     const int wgs84Number = builder.AddGeographicCRS(wgs84);
 ///     builder.RegisterHeaderCRSNumbers();
-///     builder.AddTransformation(shift);
+///     error = builder.AddTransformation(*shift);
 ///     warnings = builder.AddExamplePointConversion(crs, shift, {1, "Example point 1", 1, 2, wgs84Number, e, n});
 ///     builder.RebuildSummaryRecords(true);
 ///     ... `Px11Export`
@@ -75,6 +75,7 @@ class Px11FileBuilder {
 
     /// HC,1,3,0 and HC,1,4,0 alone.
     int AddCRSIdentification(int number, int code, const std::string &name, int typeCode, std::string_view dataSource);
+    /// A geocentric one, too.
     int AddGeographicCRS(int number, const EPSG::CoordRefSys *crs);
     int AddGeographicCRS(const EPSG::CoordRefSys *crs) { return AddGeographicCRS(numbers_.NextCRSNumber(), crs); }
     /// The caller adds the base CRS.
@@ -83,9 +84,9 @@ class Px11FileBuilder {
     /// Of two CRSs that the header has.
     int AddCompoundCRS(int number, int horizontalCRSNumber, int verticalCRSNumber);
 
-    /// Both its CRSs must be in the header. A concatenated operation is written as its steps, with the geographic CRSs
-    /// between them, and has no number itself.
-    int AddTransformation(const EPSG::CoordOp *operation);
+    /// A concatenated operation is written as its steps, with the CRSs between them. The result tells the user why the
+    /// operation can't be written, and nothing was added then: both its CRSs must be in the header, say.
+    std::string AddTransformation(const EPSG::CoordOp &operation);
     /// The point in the projected CRS, in its base and, with an operation, at that one's other end. Where it can't be
     /// converted it is left out: the result has a reason for each such case, for the user.
     [[nodiscard]] std::vector<std::string> AddExamplePointConversion(const EPSG::CoordRefSys *projectedCRS,
@@ -125,8 +126,7 @@ class Px11FileBuilder {
     void AddCoordinateAxis(int crsNumber, int order, const EPSG::CoordAxis &axis);
 
     void AddProjection(int crsNumber, const EPSG::CoordOp &conversion);
-    void AddSteps(const EPSG::CoordOp &concatenated);
-    int AddSingleTransformation(const EPSG::CoordOp &operation);
+    void AddSingleTransformation(const EPSG::CoordOp &operation);
     void AddTransformationParameter(int number, const EPSG::CoordOp &operation, const EPSG::CoordOpParmVal &value);
     /// Easting and northing, or latitude and longitude in radians.
     void AddExamplePoint(const Px11ExamplePoint &point, int crsNumber, const EPSG::CoordRefSys &crs, double first,

@@ -12,7 +12,7 @@ using namespace Px11;
 namespace {
 
 /// CRSTYPEREF
-enum CRSTypeCode { Projected = 1, Geographic2D = 2, Geographic3D = 3, Vertical = 5, Compound = 7 };
+enum CRSTypeCode { Projected = 1, Geographic2D = 2, Geographic3D = 3, Geocentric = 4, Vertical = 5, Compound = 7 };
 
 /// CSTYPEREF; 0 for the types that the format lacks.
 int GetCSTypeReference(EPSG::CoordSysType type) {
@@ -63,11 +63,11 @@ int Px11FileBuilder::AddCRSIdentification(int number, int code, const std::strin
 }
 
 int Px11FileBuilder::AddGeographicCRS(int number, const EPSG::CoordRefSys *crs) {
-    if (!crs || !crs->IsGeographic()) {
+    if (!crs || !(crs->IsGeographic() || crs->IsGeocentric())) {
         return 0;
     }
-    AddCRSIdentification(number, crs->code, crs->name, crs->IsGeographic3D() ? Geographic3D : Geographic2D,
-                         crs->metaData.dataSource);
+    const int type = crs->IsGeocentric() ? Geocentric : crs->IsGeographic3D() ? Geographic3D : Geographic2D;
+    AddCRSIdentification(number, crs->code, crs->name, type, crs->metaData.dataSource);
     AddDatumDetails(number, crs->GetDatum());
     AddCoordinateSystem(number, crs->coordSys);
     return number;

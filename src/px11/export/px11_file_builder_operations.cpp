@@ -51,33 +51,40 @@ void Px11FileBuilder::AddProjection(int crsNumber, const EPSG::CoordOp &conversi
     }
 }
 
-int Px11FileBuilder::AddTransformation(const EPSG::CoordOp *operation) {
-    if (!operation || !operation->sourceCRS || !operation->targetCRS || !FindCRSNumber(operation->sourceCRS->code) ||
-        !FindCRSNumber(operation->targetCRS->code)) {
-        return 0;
+std::string Px11FileBuilder::AddTransformation(const EPSG::CoordOp &operation) {
+    const auto refuse = [&](const std::string &reason) {
+        return "The header can't hold " + operation.GetNameWithCode(" ") + ": " + reason;
+    };
+    for (const EPSG::CoordRefSys *end : {operation.sourceCRS, operation.targetCRS}) {
+        if (!end || !FindCRSNumber(end->code)) {
+            return refuse(end ? "it lacks " + end->GetNameWithCode(" ") + "." : "a CRS is missing.");
+        }
     }
-    if (operation->IsConcatenated()) {
-        AddSteps(*operation);
-        return 0;
-    }
-    return operation->method ? AddSingleTransformation(*operation) : 0;
-}
-
-void Px11FileBuilder::AddSteps(const EPSG::CoordOp &concatenated) {
-    for (const EPSG::CoordOp *step : concatenated.steps) {
-        if (!step || step->IsConcatenated()) {
-            continue;
+    const std::vector<const EPSG::CoordOp *> steps =
+        operation.IsConcatenated() ? std::vector<const EPSG::CoordOp *>(operation.steps.begin(), operation.steps.end())
+                                   : std::vector{&operation};
+    for (const EPSG::CoordOp *step : steps) {
+        if (!step || !step->method || !step->sourceCRS || !step->targetCRS) {
+            return refuse("a step, its method or its CRS is missing.");
         }
         for (const EPSG::CoordRefSys *crs : {step->sourceCRS, step->targetCRS}) {
-            if (crs && !FindCRSNumber(crs->code)) {
+            if (!FindCRSNumber(crs->code) && !crs->IsGeographic() && !crs->IsGeocentric()) {
+                return refuse("it leads over " + crs->GetNameWithCode(" ") + ".");
+            }
+        }
+    }
+    for (const EPSG::CoordOp *step : steps) {
+        for (const EPSG::CoordRefSys *crs : {step->sourceCRS, step->targetCRS}) {
+            if (!FindCRSNumber(crs->code)) {
                 AddGeographicCRS(crs);
             }
         }
-        AddTransformation(step);
+        AddSingleTransformation(*step);
     }
+    return {};
 }
 
-int Px11FileBuilder::AddSingleTransformation(const EPSG::CoordOp &operation) {
+void Px11FileBuilder::AddSingleTransformation(const EPSG::CoordOp &operation) {
     const int number = numbers_.NextTransformationNumber();
     auto &identification = Append<HC_CoordinateTransformationImplicitIdentification>();
     identification.CoordinateTransformationNumber = number;
@@ -115,7 +122,6 @@ int Px11FileBuilder::AddSingleTransformation(const EPSG::CoordOp &operation) {
     for (const EPSG::CoordOpParmVal &value : operation.parmValues) {
         AddTransformationParameter(number, operation, value);
     }
-    return number;
 }
 
 void Px11FileBuilder::AddTransformationParameter(int number, const EPSG::CoordOp &operation,

@@ -9,6 +9,7 @@
 #include "p1/reader/p1_reader.h"
 #include "px11/entities/entities_preplot.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Domain {
@@ -22,6 +23,12 @@ int IntegerOf(std::string_view field) { return Utils::TextToIntDef(Utils::Trim(f
 bool IsOn(const std::map<int, bool> &table, std::string_view key) {
     const auto found = table.find(IntegerOf(key));
     return found != table.end() && found->second;
+}
+
+/// "505231.60" has two.
+int DecimalsOf(std::string_view number) {
+    const std::size_t point = number.find('.');
+    return point == std::string_view::npos ? 0 : static_cast<int>(number.size() - point) - 1;
 }
 
 /// How many more fields the identifier of a preplot line has than "N1,1": two in "H2,0,2,1".
@@ -63,8 +70,8 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
                                                     App::StreamWriter &output) {
     const MultiCRSSelectionEPSGParms &selection = parms_.EPSGSelection;
     Px11HeaderRewriter rewriter(header, parms_.ReaderParms.DatabasesFolder);
-    const HeaderCRSNumbers numbers = FindHeaderCRSNumbers(rewriter.Header(), reader.GetRefCodeMap(), parms_.CrsFromCode,
-                                                          selection.InputGeogCRS->code);
+    const HeaderCRSNumbers numbers =
+        FindHeaderCRSNumbers(rewriter.Header(), reader.GetRefCodeMap(), inputCRSCode, selection.InputGeogCRS->code);
     if (numbers.projected == -1 || numbers.base == -1) {
         return std::string("The header doesn't define ") + (numbers.projected == -1 ? "" : "the base CRS of ") +
                "the input CRS, " + selection.InputCRS->GetNameWithCode(" ") + ".";
@@ -83,7 +90,7 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
 
     Px11FileBuilder &builder = rewriter.Builder();
     builder.SetEPSGDatabaseVersion(selection.ReferenceDBVersion);
-    const int wgs84Number = ReplaceHeaderCRS(rewriter.Header(), builder, selection, numbers, types_);
+    const int wgs84Number = ReplaceHeaderCRS(rewriter.Header(), builder, selection, numbers, types_, notes);
     Px11ExamplePoint example{1, "Example point 1", numbers.projected, numbers.base, wgs84Number, 10000, 10000};
     if (const std::vector<P1Waypoint> waypoints = reader.GetJoinedWaypoints(); !waypoints.empty()) {
         example.easting = waypoints.front().easting;
@@ -99,6 +106,9 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
     const std::vector<P1HeaderRecord> newHeader = rewriter.Export(output.FileName());
     Px11HeaderRewriter written(newHeader, {});
     output_ = notationOf(written);
+    if (const double growth = output_.grid.unitFactor / input_.grid.unitFactor; growth >= 10) {
+        moreDecimals_ = static_cast<int>(std::ceil(std::log10(growth)));
+    }
     for (const P1HeaderRecord &record : newHeader) {
         output.WriteLine(record.text);
     }
@@ -239,8 +249,9 @@ bool ConvertCoordsP111Processor::WritePoint(PointFields fields, std::size_t inde
     for (int i = 0, count = hasPair(fields.grid) ? 2 : 0; i < count; ++i) {
         number_.Clear();
         if (isConverted) {
+            const int decimals = DecimalsOf(Utils::Trim(line_.Field(fields.grid + i)));
             number_.AddFixed((i == 0) == output_.grid.northFirst ? points_.northings[index] : points_.eastings[index],
-                             1);
+                             std::clamp(decimals, 1, 9) + moreDecimals_);
         }
         line_.Set(fields.grid + i, number_.Text());
     }

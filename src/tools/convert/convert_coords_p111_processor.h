@@ -46,6 +46,7 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
     Notation input_;
     Notation output_;
     double toUnitOfCRS_ = 1; ///< from the header's grid unit to that of the chosen CRS A
+    int moreDecimals_ = 0;   ///< where CRS B's unit is much longer: a chain, say
     P111Line line_;
     std::vector<PointFields> fields_;
     Utils::ColumnLine number_;

@@ -103,16 +103,20 @@ void RemoveCRSRecords(Px11Header &header, int number) {
     ForEachCRSList(header, [&](auto &list) { std::erase_if(list, [&](auto &r) { return NumberOf(r) == number; }); });
 }
 
-void RemoveTransformationsOfCRS(Px11Header &header, int number) {
+void RemoveTransformationsIf(Px11Header &header, auto hasEnds) {
     std::set<int> removed;
     for (const auto &ends : header.All<TransformationEnds>()) {
-        if (ends.SourceCRSNumber == number || ends.TargetCRSNumber == number) {
+        if (hasEnds(ends.SourceCRSNumber, ends.TargetCRSNumber)) {
             removed.insert(ends.CoordinateTransformationNumber);
         }
     }
     ForEachTransformationList(header, [&](auto &list) {
         std::erase_if(list, [&](auto &record) { return removed.contains(record.CoordinateTransformationNumber); });
     });
+}
+
+void RemoveTransformationsOfCRS(Px11Header &header, int number) {
+    RemoveTransformationsIf(header, [=](int source, int target) { return source == number || target == number; });
 }
 
 /// Those without HC,1,8,1 come last.
@@ -190,6 +194,7 @@ class CRSReplacement {
                 RemoveTransformationsOfCRS(header_, crs.CRSNumber);
             }
             ForEachDatumReference(header_, Renumbering(crs.CRSNumber, newNumber));
+            RemoveTransformationsIf(header_, std::equal_to()); // that lay between two definitions of one CRS
             if (HaveSameAxes(header_, crs.CRSNumber, newNumber)) {
                 ForEachUnconvertedReference(header_, converted_, Renumbering(crs.CRSNumber, newNumber));
             }
@@ -253,16 +258,16 @@ std::vector<CompoundCRSDetails> FindCompoundCRSs(const Px11Header &header, const
     return compounds;
 }
 
-/// The database of a file on another datum may lack it; the shift of CRS B still needs it for its other end.
+/// The realization that CRS B lies on, or that its shift leads to.
 const EPSG::CoordRefSys *FindWGS84(const MultiCRSSelectionEPSGParms &selection) {
     const EPSG::CoordOp *const shift = selection.OutputWGS84Op;
-    for (const EPSG::CoordRefSys *crs : {selection.OutputWGS84CRS, selection.OutputGeogCRS,
-                                         shift ? shift->targetCRS : nullptr, shift ? shift->sourceCRS : nullptr}) {
-        if (crs && (crs == selection.OutputWGS84CRS || crs->IsWGS84())) {
+    for (const EPSG::CoordRefSys *crs :
+         {selection.OutputGeogCRS, shift ? shift->targetCRS : nullptr, shift ? shift->sourceCRS : nullptr}) {
+        if (crs && crs->IsWGS84()) {
             return crs;
         }
     }
-    return nullptr;
+    return selection.OutputWGS84CRS;
 }
 
 } // namespace
@@ -323,7 +328,8 @@ ConvertedTypes FindConvertedTypes(const Px11Header &header, const HeaderCRSNumbe
 }
 
 int ReplaceHeaderCRS(Px11Header &header, Px11FileBuilder &builder, const MultiCRSSelectionEPSGParms &selection,
-                     const HeaderCRSNumbers &numbers, const ConvertedTypes &converted) {
+                     const HeaderCRSNumbers &numbers, const ConvertedTypes &converted,
+                     std::vector<std::string> &warnings) {
     const EPSG::CoordRefSys *const wgs84 = FindWGS84(selection);
     const bool baseIsWGS84 = wgs84 && wgs84->code == selection.OutputGeogCRS->code;
     const bool hasOwnNumber = numbers.wgs84 != -1 && numbers.wgs84 != numbers.base;
@@ -352,11 +358,16 @@ int ReplaceHeaderCRS(Px11Header &header, Px11FileBuilder &builder, const MultiCR
     replacement.RemoveUnneeded();
 
     builder.RegisterHeaderCRSNumbers();
-    builder.AddTransformation(selection.OutputWGS84Op);
-    if (std::ranges::none_of(header.All<HC_CoordinateTransformationMethodDetails>(), [](const auto &method) {
+    if (selection.OutputWGS84Op) {
+        if (const std::string error = builder.AddTransformation(*selection.OutputWGS84Op); !error.empty()) {
+            warnings.push_back("Warning: " + error);
+        }
+    }
+    if (selection.Geog3DTo2DOp &&
+        std::ranges::none_of(header.All<HC_CoordinateTransformationMethodDetails>(), [](const auto &method) {
             return method.CoordinateOperationMethodCode == Geographic3DTo2DMethod;
         })) {
-        builder.AddTransformation(selection.Geog3DTo2DOp);
+        builder.AddTransformation(*selection.Geog3DTo2DOp); // where the header has WGS 84 in 3D
     }
     RenumberTransformations(header);
     SortCRSRecords(header);

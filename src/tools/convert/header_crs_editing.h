@@ -36,8 +36,10 @@ ConvertedTypes FindConvertedTypes(const Px11Header &header, const HeaderCRSNumbe
 
 /// Defines CRS B and its base under the numbers of CRS A and its base, with WGS 84 and the shift to it. Whatever isn't
 /// converted keeps its meaning: it refers to an equal new definition, or to the old one under a free number. Old
-/// definitions that nothing needs go, as do the example points. Returns the number of WGS 84.
+/// definitions that nothing needs go, as do the example points. Warns of a shift that the header can't hold. Returns
+/// the number of WGS 84.
 int ReplaceHeaderCRS(Px11Header &header, Px11FileBuilder &builder, const MultiCRSSelectionEPSGParms &selection,
-                     const HeaderCRSNumbers &numbers, const ConvertedTypes &converted);
+                     const HeaderCRSNumbers &numbers, const ConvertedTypes &converted,
+                     std::vector<std::string> &warnings);
 
 } // namespace Domain

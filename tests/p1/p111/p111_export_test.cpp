@@ -116,7 +116,7 @@ class WrittenHeaders : public testing::Test {
         builder.AddCompoundCRS(4, 1, builder.AddVerticalCRS(CRS(5715)));
         const int wgs84 = shift ? builder.AddGeographicCRS(CRS(4326)) : 0;
         builder.RegisterHeaderCRSNumbers();
-        builder.AddTransformation(shift);
+        EXPECT_EQ(shift ? builder.AddTransformation(*shift) : "", "");
         reasons = builder.AddExamplePointConversion(&crs, shift, {1, "Example point 1", 1, 2, wgs84, point.x, point.y});
         builder.RebuildSummaryRecords(true);
         return ExportedLines(output.header, output.Revision());
@@ -236,4 +236,46 @@ TEST_F(WrittenHeaders, GiveValuesAsStoredAndPointsAlongTheAxes) {
     ASSERT_EQ(reasons.size(), 1U);
     EXPECT_TRUE(reasons[0].starts_with("Example point 1 is left out for WGS 84: ")) << reasons[0];
     EXPECT_NE(reasons[0].find("BETA2007.gsb"), std::string::npos) << reasons[0];
+}
+
+TEST_F(WrittenHeaders, MayGiveTheirPointsInAnyNumberOfDigits) {
+    const struct {
+        int crs, shift;
+        double latitude, longitude;
+        int gridDecimals, angleDecimals;
+        double wrongDigit; // in the unit of the grid
+    } cases[] = {
+        {32631, 0, 60.5, 3.1, 2, 8, 0.1},   {32631, 0, 60.5, 3.1, 2, 7, 0.1},   {32631, 0, 60.5, 3.1, 1, 6, 1},
+        {32631, 0, 60.5, 3.1, 0, 8, 10},    {32631, 0, 60.5, 3.1, 3, 9, 0.1},   {23031, 1613, 58, 3.5, 2, 8, 0.1},
+        {2278, 1188, 29, -97, 2, 8, 0.1},   {2278, 1188, 29, -97, 1, 7, 1}, // feet
+        {28992, 15934, 52.5, 5, 2, 7, 0.1}, {5880, 15894, -10, -45, 2, 8, 0.1}, {3577, 1150, -25, 135, 2, 7, 0.1},
+        {32701, 0, -20, -179.9, 2, 8, 0.1} // at the date line
+    };
+    for (const auto &[code, shift, degreesNorth, degreesEast, gridDecimals, angleDecimals, wrongDigit] : cases) {
+        SCOPED_TRACE(testing::Message() << code << " with " << gridDecimals << " and " << angleDecimals);
+        const ProjWitness witness = ProjWitness::OfEpsgCode(code);
+        ASSERT_TRUE(witness.IsValid());
+        const auto header = [&](double error) {
+            Texts reasons;
+            const PJ_XY origin = witness.Forward(degreesNorth * App::DegToRad, degreesEast * App::DegToRad);
+            Texts lines = Build(11, *CRS(code), Operation(shift), origin, reasons);
+            lines.emplace_back("H1,5,0,0,Survey Perimeter Definition,1,Area,1,2,1,Data Extent,0");
+            for (const int node : {1, 2, 3, 1}) {
+                const double latitude = degreesNorth + 0.0123456789 * node;
+                const double longitude = degreesEast + 0.0234567891 * node * node;
+                const PJ_XY point = witness.Forward(latitude * App::DegToRad, longitude * App::DegToRad);
+                lines.push_back(
+                    "M1,0,1,1," + std::to_string(node) + (lines.back().starts_with("M1,0,1,1,3") ? ",," : ",1,") +
+                    Utils::FormatFixed(point.x + (node == 2 ? error : 0), gridDecimals) + "," +
+                    Utils::FormatFixed(point.y, gridDecimals) + ",," + Utils::FormatFixed(latitude, angleDecimals) +
+                    "," + Utils::FormatFixed(std::remainder(longitude, 360), angleDecimals) + ",,");
+            }
+            return lines;
+        };
+        EXPECT_EQ(Findings(*Open(header(0))), Texts());
+        const Texts findings = Findings(*Open(header(wrongDigit)));
+        EXPECT_TRUE(std::ranges::any_of(findings, [](const std::string &line) {
+            return line.find("conversion results differ") != std::string::npos;
+        })) << testing::PrintToString(findings);
+    }
 }
