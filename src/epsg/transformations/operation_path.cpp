@@ -57,7 +57,8 @@ using Frame = std::pair<int, const Datum *>;
 Frame FrameOf(const CoordRefSys *crs) {
     constexpr int WGS84Datum = 6326;
     const Datum *datum = crs->GetDatum();
-    return crs->IsWGS84()                     ? Frame{WGS84Datum, nullptr}
+    const bool isWGS84 = crs->IsWGS84() || (datum && datum->name.starts_with("World Geodetic System 1984"));
+    return isWGS84                            ? Frame{WGS84Datum, nullptr}
            : datum && IsEpsgCode(datum->code) ? Frame{datum->code, nullptr}
            : datum                            ? Frame{0, datum}
                                               : Frame{-crs->code, nullptr};

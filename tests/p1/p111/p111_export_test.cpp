@@ -10,6 +10,7 @@
 #include "px11/export/px11_file_builder.h"
 #include "px11/header_decoder.h"
 #include "tests/epsg/proj_witness.h"
+#include "tests/epsg/transformations/sample_grids.h"
 #include "tests/px11/exported_header.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
@@ -114,7 +115,8 @@ class WrittenHeaders : public testing::Test {
         builder.AddGeographicCRS(2, crs.baseCRS);
         builder.AddProjectedCRS(1, 2, &crs);
         builder.AddCompoundCRS(4, 1, builder.AddVerticalCRS(CRS(5715)));
-        const int wgs84 = shift ? builder.AddGeographicCRS(CRS(4326)) : 0;
+        const bool isFromBase = shift && shift->sourceCRSCode == crs.baseCRSCode;
+        const int wgs84 = shift ? builder.AddGeographicCRS(isFromBase ? shift->targetCRS : shift->sourceCRS) : 0;
         builder.RegisterHeaderCRSNumbers();
         EXPECT_EQ(shift ? builder.AddTransformation(*shift) : "", "");
         reasons = builder.AddExamplePointConversion(&crs, shift, {1, "Example point 1", 1, 2, wgs84, point.x, point.y});
@@ -216,6 +218,34 @@ TEST_F(WrittenHeaders, BringBuiltCRSsToTheReader) {
         }
     }
     EXPECT_EQ(methods.size(), SupportedProjectionMethodCodes().size());
+}
+
+TEST_F(WrittenHeaders, HoldEveryStepOfAConcatenatedShift) {
+    // By a grid file and two geocentric CRSs, which lie together at the epoch of their parameters.
+    const CoordOp *shift = Operation(9687);
+    ASSERT_TRUE(shift && shift->steps.size() == 2);
+    const std::string file = shift->steps[0]->parmValues.at(0).fileRef;
+    const Samples::Grid grid{"ALL", "NONE", -40, 140, -30, 150, 1, {20, -60}};
+    const std::filesystem::path gridPath = NTv2Directory(folder_.Path()) + "/" + file;
+    std::filesystem::create_directories(gridPath.parent_path());
+    folder_.Write(gridPath.lexically_relative(folder_.Path()).string(), Samples::NTv2Bytes({grid}));
+    Texts reasons;
+    const Texts lines = Build(11, *CRS(28355), Operation(9687), {5e5, 58e5}, reasons);
+    EXPECT_EQ(reasons, Texts());
+    const Decoded decoded(lines);
+    EXPECT_EQ(decoded.header.All<Px11::HC_CoordinateTransformationDetails>().size(), 2U);
+    const auto reader = Open(lines);
+    EXPECT_EQ(Findings(*reader), Texts());
+    EPSG_DB &mapped = *reader->GetEPSGDB();
+    std::vector<CoordOp *> operations;
+    mapped.DAO<CoordOp>().Select(operations);
+    CustomConcatenatedOperation chain(operations, mapped.DAO<CoordRefSys>().GetByCode(4283),
+                                      mapped.DAO<CoordRefSys>().GetByCode(9057), folder_.Path());
+    double latitude = -35 * App::DegToRad;
+    double longitude = 145 * App::DegToRad;
+    ASSERT_TRUE(chain.Transform(latitude, longitude)) << chain.GetErrorText();
+    EXPECT_NEAR(latitude / App::DegToRad, -35 + grid.shifts.NorthAt(-35, 145) / 3600, 1e-7);
+    EXPECT_NEAR(longitude / App::DegToRad, 145 + grid.shifts.EastAt(-35, 145) / 3600, 1e-7);
 }
 
 TEST_F(WrittenHeaders, GiveValuesAsStoredAndPointsAlongTheAxes) {

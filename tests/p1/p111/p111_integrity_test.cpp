@@ -328,6 +328,10 @@ TEST_F(HeaderIntegrity, AsksForWGS84AndTheSourceOfCodes) {
         {{{"Grid and depth,,,,", "Grid and depth,10.076,2022:08:31,EPSG,"}},
          {uncoded(9, "Version"), uncoded(10, "Date"), uncoded(11, "Source")}},
     });
+    // Without codes, and with the epoch that our own headers give.
+    Expect({{{{"Source,2,4326,WGS 84,10.076,2022:08:31,EPSG,", "Source,2,,WGS 84,,,,"},
+              {"Name,2,4326,", "Name,2,,"},
+              {"Datum,2,6326,World Geodetic System 1984,", "Datum,2,,World Geodetic System 1984,1984:01:01"}}}});
     // The installed dataset may be older than this realisation, and say that it doesn't know it.
     const HeaderChanges g2296 = local + SecondGeographicCRS("10606", "WGS 84 (G2296)") +
                                 Transformation("2,,Local,5,10606,WGS 84 (G2296)", NullShift);
@@ -367,21 +371,22 @@ TEST_F(HeaderIntegrity, ConvertsExamplePoints) {
         return HeaderChanges{{"", "HC,1,9,0,Example Point Conversion,2,Origin," + groups}};
     };
     const std::string prefix = "Example point conversion number 2, ";
+    const HeaderChanges onOneDatum =
+        Copy() + HeaderChanges{{"5,,2,Geographic 2D", "5,,4,Geocentric"},
+                               Without("HC,1,6,0,Coordinate System,5"),
+                               Without("HC,1,6,1,Coordinate System Axis 1,5"),
+                               Without("HC,1,6,1,Coordinate System Axis 2,5"),
+                               {"", "HC,1,6,0,Coordinate System,5,,Space,2,Cartesian,3\n"
+                                    "HC,1,6,1,Coordinate System Axis 1,5,1,,X,geocentricX,X,1,metre\n"
+                                    "HC,1,6,1,Coordinate System Axis 2,5,2,,Y,geocentricY,Y,1,metre\n"
+                                    "HC,1,6,1,Coordinate System Axis 3,5,3,,Z,geocentricZ,Z,1,metre"}};
     const HeaderChanges geocentric =
-        Copy() +
-        HeaderChanges{{"5,,2,Geographic 2D", "5,,4,Geocentric"},
-                      Without("HC,1,6,0,Coordinate System,5"),
-                      Without("HC,1,6,1,Coordinate System Axis 1,5"),
-                      Without("HC,1,6,1,Coordinate System Axis 2,5"),
-                      {"", "HC,1,6,0,Coordinate System,5,,Space,2,Cartesian,3\n"
-                           "HC,1,6,1,Coordinate System Axis 1,5,1,,X,geocentricX,X,1,metre\n"
-                           "HC,1,6,1,Coordinate System Axis 2,5,2,,Y,geocentricY,Y,1,metre\n"
-                           "HC,1,6,1,Coordinate System Axis 3,5,3,,Z,geocentricZ,Z,1,metre"}} +
-        Transformation("2,4326,WGS 84,5,,Copy", "9602,Geographic/geocentric conversions,1,0");
+        onOneDatum + Transformation("2,4326,WGS 84,5,,Copy", "9602,Geographic/geocentric conversions,1,0");
     const Finding incomplete = {"Origin", "Unable to check example point conversion: CRS incomplete"};
     Expect({
         {second("1,500000.009,0,,2,0,3,,4,500000,0,12.5")},
-        {second("1,500000.02,0,,2,0,3.00000000,"), {{"Origin", prefix + Differs("500000.02 , 0.00", "500000.00 , 0.00")}}},
+        {second("1,500000.02,0,,2,0,3.00000000,"),
+         {{"Origin", prefix + Differs("500000.02 , 0.00", "500000.00 , 0.00")}}},
         {second("1,500000,0,,2,0,3.1,"),
          {{"Origin", prefix + Differs("0.00000000 , 3.10000000", "0.00000000 , 3.00000000")}},
          {},
@@ -391,7 +396,15 @@ TEST_F(HeaderIntegrity, ConvertsExamplePoints) {
         {geocentric + second("5,6378137,0,0,2,0,0,"), {}, {}, {.preferGeographicExampleSource = false}},
         {geocentric + second("5,6378137,0,0.2,2,0,0.00000000,"),
          {{"Origin", prefix + Differs("6378137.00 , 0.00 , 0.2", "6378137.00 , 0.00 , 0.0")}}},
+        {onOneDatum + second("5,6378137,0,0.09,2,0,0,"), {}, {}, {.checkTransformationRequired = false}},
         {second("3,1,2,"), {incomplete, incomplete}},
+        // Minutes and seconds behind the point, in a unit that has no code to say so.
+        {{{"HC,1,1,1,", "HC,1,1,0,Unit of Measure,9,DMS,angle,29,3,0,1,1,0,Packed,,,,\nHC,1,1,1,"},
+          {"Summary,8,", "Summary,9,"},
+          {"2,2,107,Geodetic longitude,east,Lon,3,degree", "2,2,107,Geodetic longitude,east,Lon,9,DMS"},
+          {"60.50020424,3.09523511", "60.50020424,3.05428464"}},
+         {{"HC,1,6,1,Coordinate System Axis 2,2",
+           "EPSG: Field UOM code:\n    expected: \"9102\"\n    found:    \"<non epsg>\""}}},
         {Copy() + second("5,0,3,,1,500000,0,"), {}, {}, {.checkTransformationRequired = false}},
         {OnAnotherDatum() + second("5,0,3,,1,500000,0,"),
          {{"Origin", prefix + "error in conversion:\n    Unable to find operations to convert between source CRS 40001 "
