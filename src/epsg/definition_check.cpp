@@ -1,82 +1,176 @@
 #include "epsg/definition_check.h"
 
 #include "epsg/epsg_module_data.h"
+#include "epsg/projections/projection.h"
+#include "epsg/transformations/coordinate_transformation.h"
+#include "epsg/transformations/operation_path.h"
+#include "foundation/app_constants.h"
 #include "foundation/text/number_text.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Domain::EPSG {
 
 namespace {
 
+constexpr double EarthRadius = 6378137;
+
+/// Around the place that the projection is made for, as latitude and longitude from Greenwich, in radians.
+std::vector<GeographicPoint> SamplePoints(const Projection &projection, double greenwichLongitude) {
+    constexpr double Distance = 5 * App::DegToRad;
+    constexpr double MostNorthern = 89 * App::DegToRad;
+    std::vector<GeographicPoint> points;
+    for (const auto &[north, east] : {std::pair{0, 0}, {1, 1}, {1, -1}, {-1, 1}, {-1, -1}}) {
+        points.push_back({std::clamp(projection.GetOriginLatitude() + north * Distance, -MostNorthern, MostNorthern),
+                          projection.GetOriginLongitude() + greenwichLongitude + east * Distance});
+    }
+    return points;
+}
+
+double GreenwichLongitudeOf(const CoordRefSys &projected) {
+    const Datum *datum = projected.GetDatum();
+    const PrimeMeridian *meridian = datum ? datum->primeMeridian : nullptr;
+    return meridian && meridian->uom ? meridian->uom->ToStandardUnit(meridian->greenwichLongitude) : 0;
+}
+
+/// P1/90 gives every shift as seven parameters, of which the translations have one decimal.
+bool ShiftAlike(const CoordOp &a, const CoordOp &b, const CoordRefSys &projected, const std::string &dataFolder) {
+    constexpr double Tolerance = 0.2; // metres
+    std::string error;
+    const auto toWGS84 = [&](const CoordOp &operation) {
+        return CreateCoordinateTransformation(&operation, operation.sourceCRS && operation.sourceCRS->IsWGS84(), error,
+                                              dataFolder);
+    };
+    const auto first = toWGS84(a);
+    const auto second = toWGS84(b);
+    const auto projection = CreateProjection(&projected, error);
+    return first && second && projection &&
+           std::ranges::all_of(SamplePoints(*projection, 0), [&](GeographicPoint point) {
+               GeographicPoint other = point;
+               return first->TransformLatLon(point.latitude, point.longitude) &&
+                      second->TransformLatLon(other.latitude, other.longitude) &&
+                      EarthRadius * std::hypot(point.latitude - other.latitude,
+                                               std::cos(point.latitude) * (point.longitude - other.longitude)) <
+                          Tolerance;
+           });
+}
+
 struct Mismatches {
     std::vector<std::string> lines;
 
     void Add(const std::string &what, const std::string &expected, const std::string &found) {
-        lines.push_back("WARNING: EPSG Parameter mismatch: " + what + ", expected " + expected + " but found " + found);
+        if (expected != found) {
+            lines.push_back("WARNING: EPSG Parameter mismatch: " + what + ", expected " + expected + " but found " +
+                            found);
+        }
     }
 
     void CompareEntityNames(const std::string &label, const Entity *expected, const Entity *found) {
-        if (expected && found && expected->GetName() != found->GetName()) {
+        if (expected && found) {
             Add(label, expected->GetName(), found->GetName());
         }
     }
 
-    void CompareValues(const std::string &label, const ParmDetail &expected, const ParmDetail &found) {
-        if (expected.value != found.value) {
-            Add(label + " parameter value for " + expected.name, Utils::FormatGeneral(expected.value),
-                Utils::FormatGeneral(found.value));
-        }
-        CompareEntityNames(label + " parameter UOM", expected.unit, found.unit);
-    }
-
-    void CheckParameters(const std::string &label, const std::vector<ParmDetail> &expected,
-                         const std::vector<ParmDetail> &found) {
-        if (expected.size() != found.size()) {
-            Add(label + " number of parameters", std::to_string(expected.size()), std::to_string(found.size()));
-            // P1/90 gives every shift seven parameters: what counts then is whether the three are the same.
-            for (const ParmDetail &parameter : expected) {
-                if (const auto same = std::ranges::find(found, parameter.name, &ParmDetail::name);
-                    same != found.end()) {
-                    CompareValues(label, parameter, *same);
-                }
+    /// Of those that both have: P1/90 gives every shift seven parameters.
+    void CheckParameters(const std::string &label, const CoordOp &expected, const CoordOp &found) {
+        const std::vector<ParmDetail> others = found.GetParmDetails();
+        for (const ParmDetail &parameter : expected.GetParmDetails()) {
+            const auto same = std::ranges::find(others, parameter.code, &ParmDetail::code);
+            if (same == others.end()) {
+                continue;
             }
-            return;
-        }
-        for (std::size_t i = 0; i < expected.size(); ++i) {
-            if (expected[i].name != found[i].name) {
-                Add(label + " parameter name", expected[i].name, found[i].name);
+            const double value = parameter.unit ? parameter.unit->ToStandardUnit(parameter.value) : parameter.value;
+            const double other = same->unit ? same->unit->ToStandardUnit(same->value) : same->value;
+            constexpr double Rounding = 2e-8; // a millisecond of an angle, a centimetre of a false easting
+            if (std::abs(value - other) > Rounding * std::max(1.0, std::abs(value))) {
+                const bool sameUnit = !parameter.unit || !same->unit || parameter.unit->code == same->unit->code;
+                const auto text = [&](const ParmDetail &one) {
+                    return Utils::FormatGeneral(one.value) + (sameUnit ? "" : " " + one.unit->name);
+                };
+                Add(label + " parameter value for " + parameter.name, text(parameter), text(*same));
             }
-            CompareValues(label, expected[i], found[i]);
         }
     }
 };
 
+std::string EllipsoidText(const CoordRefSys &crs) {
+    const SpheroidSummary ellipsoid = crs.GetProjectionSummary().ellipsoid;
+    return Utils::FormatGeneral(ellipsoid.semiMajorAxis) + " / " + Utils::FormatGeneral(ellipsoid.inverseFlattening);
+}
+
 } // namespace
+
+std::optional<bool> HaveSameGrid(const CoordRefSys &a, const CoordRefSys &b) {
+    constexpr double Tolerance = 0.1; // metres
+    std::string error;
+    const auto first = CreateProjection(&a, error);
+    const auto second = CreateProjection(&b, error);
+    if (!first || !second) {
+        return std::nullopt;
+    }
+    const double unit = a.GetLinearUnitFactor();
+    if (std::abs(b.GetLinearUnitFactor() / unit - 1) > 1e-7) {
+        return false;
+    }
+    const double meridianA = GreenwichLongitudeOf(a);
+    const double meridianB = GreenwichLongitudeOf(b);
+    return std::ranges::all_of(SamplePoints(*first, meridianA), [&](const GeographicPoint &point) {
+        GridPoint one;
+        GridPoint other;
+        return first->GeographicToGrid(point.latitude, point.longitude - meridianA, one.easting, one.northing) ==
+                   second->GeographicToGrid(point.latitude, point.longitude - meridianB, other.easting,
+                                            other.northing) &&
+               unit * std::hypot(one.easting - other.easting, one.northing - other.northing) < Tolerance;
+    });
+}
+
+int FindChosenCRS(EPSG_DB &file, int preferredCode, int positionsCode, const CoordRefSys &chosen) {
+    std::vector<CoordRefSys *> projected;
+    file.DAO<CoordRefSys>().Select(projected, SimpleFilter(CannedFilter::ProjectedCRS));
+    for (const int code : {positionsCode, preferredCode}) {
+        std::ranges::stable_partition(projected, [code](const CoordRefSys *crs) { return crs->code == code; });
+    }
+    const auto found = std::ranges::find_if(projected, [&](const CoordRefSys *crs) {
+        return HaveSameGrid(*crs, chosen).value_or(crs->code == preferredCode);
+    });
+    return found == projected.end() ? 0 : (*found)->code;
+}
 
 std::vector<std::string> CheckEPSGDefinitions(EPSG_DB *file, const std::string &databasesFolder, int code,
                                               const CoordRefSys &chosen, const CoordOp *chosenShift) {
-    if (!file) {
+    EPSG_ModuleData module(0, databasesFolder);
+    std::string error;
+    if (!file || code == 0) {
         return {"WARNING: EPSG: The file's header defines no projected CRS."};
     }
-    EPSG_ModuleData module(0, databasesFolder);
     module.OpenWorkingDb(file);
-    if (std::string error; !module.SetProjectedCRS(code, error)) {
+    if (!module.SetProjectedCRS(code, error)) {
         return {"WARNING: EPSG: " + (error.empty() ? "The file's header doesn't define " + chosen.name + "." : error)};
     }
     module.LoadCoordinateObjects();
-    const CoordRefSys *const found = module.GetProjectedCRS();
+    const CoordRefSys &found = *module.GetProjectedCRS();
     Mismatches mismatches;
-    mismatches.CompareEntityNames("Projected CRS", &chosen, found);
-    if (chosen.projection && found && found->projection) {
-        mismatches.CompareEntityNames("Projection method", chosen.projection->method, found->projection->method);
-        mismatches.CheckParameters("Projected CRS", chosen.projection->GetParmDetails(),
-                                   found->projection->GetParmDetails());
+    if (HaveSameGrid(chosen, found) != true) {
+        mismatches.CompareEntityNames("Projected CRS", &chosen, &found);
+        mismatches.Add("Ellipsoid", EllipsoidText(chosen), EllipsoidText(found));
+        mismatches.Add("Grid unit", chosen.GetLinearUnitName(), found.GetLinearUnitName());
+        if (chosen.projection && found.projection) {
+            mismatches.CompareEntityNames("Projection method", chosen.projection->method, found.projection->method);
+            mismatches.CheckParameters("Projected CRS", *chosen.projection, *found.projection);
+        }
     }
-    if (const CoordOp *const shift = module.FindTransformationToWGS84(); shift && chosenShift) {
+    const Datum *datum = chosen.GetDatum();
+    const Datum *foundDatum = found.GetDatum();
+    if (datum && foundDatum && IsEpsgCode(datum->code) && IsEpsgCode(foundDatum->code) && chosen.baseCRS &&
+        found.baseCRS && !HaveSameFrame(*chosen.baseCRS, *found.baseCRS)) {
+        mismatches.CompareEntityNames("Datum", datum, foundDatum);
+    }
+    if (const CoordOp *const shift = module.FindTransformationToWGS84();
+        shift && chosenShift && !ShiftAlike(*chosenShift, *shift, chosen, databasesFolder)) {
         mismatches.CompareEntityNames("Transformation to WGS84", chosenShift, shift);
         mismatches.CompareEntityNames("Transformation to WGS84 method", chosenShift->method, shift->method);
-        mismatches.CheckParameters("Transformation to WGS84", chosenShift->GetParmDetails(), shift->GetParmDetails());
+        mismatches.CheckParameters("Transformation to WGS84", *chosenShift, *shift);
     }
     return mismatches.lines;
 }

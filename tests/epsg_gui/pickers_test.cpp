@@ -254,6 +254,16 @@ TEST_F(MultiPicker, SaysWhatIsMissing) {
     }
 }
 
+TEST_F(MultiPicker, AsksForNoTransformationBetweenRealizationsOfWGS84) {
+    Copy<CRS>(*user, {10606});
+    const int grid =
+        AddTwin<CRS>(*user, 32621, "WGS 84 (G2296) / UTM zone 21N", [](CRS &crs) { crs.baseCRSCode = 10606; });
+    Open();
+    ChooseAll({Kind::User, grid}, {Kind::Reference, 32620}, {});
+    EXPECT_EQ(Select(), "");
+    EXPECT_FALSE(picker->TransformationGroupBox->isVisible());
+}
+
 TEST_F(MultiPicker, WhatIsHiddenDoesNotCount) {
     Open();
     ChooseAll({Kind::Reference, 23031}, {Kind::Reference, 32631}, {Kind::Reference, 1311});

@@ -1,7 +1,5 @@
-#include "epsg/database/epsg_db.h"
 #include "p1/p111/p111_reader.h"
-#include "px11/entities/entities_hc.h"
-#include "px11/mapping/px11_to_epsg_mapper.h"
+#include "p1/reader/header_geodetics.h"
 
 #include <utility>
 
@@ -85,17 +83,7 @@ void P111Reader::ReadLatePreplotLines() {
 }
 
 P1Geodetics P111Reader::MapGeodetics() {
-    P1Geodetics geodetics;
-    if (decoded_.header.All<Px11::HC_CoordinateReferenceSystemImplicitIdentification>().empty()) {
-        return geodetics;
-    }
-    geodetics.database = EPSG::EPSG_DB::NewWorkingDB(parms_.DatabasesFolder);
-    Px11ToEPSGMapper mapper(geodetics.database.get(), decoded_.header, nullptr);
-    mapper.Map(true);
-    geodetics.refCodes = mapper.GetRefCodeMap();
-    const CRSSummary *grid = refs_->GridCRS();
-    geodetics.projectedCRSCode = grid ? mapper.GetRefCode(grid->horizontalNumber) : mapper.GetFirstProjectedCRSCode();
-    return geodetics;
+    return MapP111Geodetics(decoded_.header, *refs_, parms_.DatabasesFolder);
 }
 
 } // namespace Domain

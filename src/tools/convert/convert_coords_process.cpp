@@ -1,7 +1,9 @@
 #include "tools/convert/convert_coords_process.h"
 
+#include "epsg/database/epsg_db.h"
 #include "epsg/definition_check.h"
 #include "foundation/process/ordered_pieces.h"
+#include "p1/reader/header_geodetics.h"
 #include "tools/convert/convert_coords_p111_processor.h"
 #include "tools/convert/convert_coords_p190_processor.h"
 
@@ -47,28 +49,46 @@ void ConvertCoordsProcess::BeginRun() {
     outputPaths_ = std::move(check.outputs);
 }
 
-void ConvertCoordsProcess::LogDifferences(IP1Reader &reader) {
+void ConvertCoordsProcess::LogDifferences(EPSG::EPSG_DB *file, int code) {
     for (const std::string &line :
-         EPSG::CheckEPSGDefinitions(reader.GetEPSGDB(), parms_.ReaderParms.DatabasesFolder, parms_.CrsFromCode,
-                                    *parms_.EPSGSelection.InputCRS, parms_.EPSGSelection.InputWGS84Op)) {
+         EPSG::CheckEPSGDefinitions(file, parms_.ReaderParms.DatabasesFolder, code, *parms_.EPSGSelection.InputCRS,
+                                    parms_.EPSGSelection.InputWGS84Op)) {
         LogInfo(line);
     }
+}
+
+bool ConvertCoordsProcess::FindInputCRS(IP1Reader &reader) {
+    EPSG::EPSG_DB *const file = reader.GetEPSGDB();
+    const EPSG::CoordRefSys &chosen = *parms_.EPSGSelection.InputCRS;
+    const int positions = reader.GetProjectedCRSCode();
+    const int found = file ? EPSG::FindChosenCRS(*file, parms_.CrsFromCode, positions, chosen) : 0;
+    LogDifferences(file, found != 0 ? found : positions);
+    const EPSG::CoordRefSys *const own = file ? file->DAO<EPSG::CoordRefSys>().GetByCode(positions) : nullptr;
+    if (found == 0 && own && EPSG::HaveSameGrid(*own, chosen) == false) {
+        return Fail("The header doesn't define the input CRS, " + chosen.GetNameWithCode(" ") + ".");
+    }
+    processor_->inputCRSCode = found;
     if (const std::vector<std::string> lines = EPSG::ListSeveralProjectedCRSs(reader.GetEPSGDB()); !lines.empty()) {
         for (const std::string &line : lines) {
             LogInfo(line);
         }
         LogInfo("    Only coordinates in the selected source CRS will be converted.");
     }
+    return true;
 }
 
 bool ConvertCoordsProcess::BeginLines(IP1Reader &reader, const P1Header &header) {
     const auto index = static_cast<std::size_t>(CurrentFileIndex());
-    if (reader.GetGeneralInfo(false).dataFormat == DataFormat::P111) {
+    format_ = reader.GetGeneralInfo(false).dataFormat;
+    lateHeader_.clear();
+    if (format_ == DataFormat::P111) {
         processor_ = std::make_unique<ConvertCoordsP111Processor>(parms_);
     } else {
         processor_ = std::make_unique<ConvertCoordsP190Processor>(parms_);
     }
-    LogDifferences(reader);
+    if (!FindInputCRS(reader)) {
+        return false;
+    }
     writer_ = output_.Begin(outputPaths_[index]);
     if (!writer_) {
         return Fail(output_.ErrorText());
@@ -86,7 +106,27 @@ bool ConvertCoordsProcess::BeginLines(IP1Reader &reader, const P1Header &header)
     return true;
 }
 
+void ConvertCoordsProcess::CheckLateHeader(const std::vector<P1HeaderRecord> &header) {
+    const P1Geodetics geodetics = MapHeaderGeodetics(header, parms_.ReaderParms.DatabasesFolder);
+    const EPSG::CoordRefSys *const crs =
+        geodetics.database ? geodetics.database->DAO<EPSG::CoordRefSys>().GetByCode(geodetics.projectedCRSCode)
+                           : nullptr;
+    if (crs && EPSG::HaveSameGrid(*crs, *parms_.EPSGSelection.InputCRS) == false) {
+        LogDifferences(geodetics.database.get(), crs->code);
+        Fail("From line " + std::to_string(header.front().lineNumber) +
+             " on, the positions are in another CRS: part the file with Split by Line Name first.");
+    }
+}
+
 void ConvertCoordsProcess::TakeLine(const P1Line &line) {
+    if (line.kind == P1LineKind::Header) {
+        lateHeader_.push_back({std::string(line.text), format_, {}, line.number});
+    } else if (HasPositions(line.kind) && !lateHeader_.empty()) {
+        CheckLateHeader(std::exchange(lateHeader_, {}));
+    }
+    if (FileProcess().Failed()) {
+        return;
+    }
     if (!piece_) {
         constexpr std::size_t UsualSize = 17 << 16;
         piece_ = std::make_shared<Piece>();

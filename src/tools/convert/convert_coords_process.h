@@ -34,7 +34,12 @@ class ConvertCoordsProcess final : public P1LinesProcess {
   private:
     struct Piece;
 
-    void LogDifferences(IP1Reader &reader);
+    /// Between CRS A and a CRS of the file.
+    void LogDifferences(EPSG::EPSG_DB *file, int code);
+    /// Finds how the file defines CRS A. Fails a file whose positions are in another one.
+    bool FindInputCRS(IP1Reader &reader);
+    /// Fails a file that was joined from parts in different CRSs.
+    void CheckLateHeader(const std::vector<P1HeaderRecord> &header);
     void LogTally();
 
     ConvertCoordsProcessParms parms_;
@@ -43,6 +48,8 @@ class ConvertCoordsProcess final : public P1LinesProcess {
     App::StreamWriter *writer_ = nullptr;
     std::unique_ptr<ConvertCoordsProcessor> processor_;
     std::shared_ptr<Piece> piece_; ///< that is being read
+    DataFormat format_ = DataFormat::None;
+    std::vector<P1HeaderRecord> lateHeader_; ///< behind the positions so far, until they go on
     ConvertTally tally_;
     std::unique_ptr<App::OrderedPieces> pieces_; ///< ends first
 };

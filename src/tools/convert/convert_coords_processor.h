@@ -71,7 +71,8 @@ class ConvertCoordsProcessor {
     virtual void ConvertLine(std::string_view line, int lineNumber) = 0;
     virtual void Finish() {}
 
-    std::string text; ///< converted lines, each with CR LF
+    int inputCRSCode = 0; ///< of CRS A in the file's own database; 0 when its header doesn't define it
+    std::string text;     ///< converted lines, each with CR LF
     ConvertTally tally;
     std::vector<std::string> notes; ///< of `WriteHeader`, for the log
     std::string lineName;           ///< of the last position that was followed

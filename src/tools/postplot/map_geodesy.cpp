@@ -69,8 +69,8 @@ void MapGeodesy::ToWGS84(std::span<double> eastings, std::span<double> northings
     }
 }
 
-std::vector<std::string> MapGeodesy::CompareWith(EPSG::EPSG_DB *file) const {
-    return EPSG::CheckEPSGDefinitions(file, databasesFolder_, summary.crs.code, *entities_.InputCRS,
+std::vector<std::string> MapGeodesy::CompareWith(EPSG::EPSG_DB *file, int positionsCRSCode) const {
+    return EPSG::CheckEPSGDefinitions(file, databasesFolder_, positionsCRSCode, *entities_.InputCRS,
                                       entities_.InputWGS84Op);
 }
 

@@ -35,8 +35,8 @@ class MapGeodesy {
     /// In place: eastings become latitudes and northings longitudes, in degrees, the latter from Greenwich and within
     /// 180 degrees of it. Both values of a point that can't be converted become NaN.
     void ToWGS84(std::span<double> eastings, std::span<double> northings) const;
-    /// Lines for the log on how the header of a file differs. Its database may be null.
-    std::vector<std::string> CompareWith(EPSG::EPSG_DB *file) const;
+    /// Lines for the log on how the CRS of a file's positions differs. The file's database may be null.
+    std::vector<std::string> CompareWith(EPSG::EPSG_DB *file, int positionsCRSCode) const;
 
   private:
     void PlanWayToWGS84(EPSG::EPSG_ModuleData &module);

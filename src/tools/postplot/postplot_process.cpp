@@ -116,7 +116,7 @@ void PostplotFileWriterProcess::ShowPercent() {
 }
 
 bool PostplotFileWriterProcess::BeginFile(IP1Reader &reader) {
-    for (const std::string &line : parms_.geodesy->CompareWith(reader.GetEPSGDB())) {
+    for (const std::string &line : parms_.geodesy->CompareWith(reader.GetEPSGDB(), reader.GetProjectedCRSCode())) {
         LogInfo(line);
     }
     positionCount_ = blankCount_ = 0;

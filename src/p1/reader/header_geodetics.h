@@ -1,0 +1,20 @@
+#pragma once
+
+#include "p1/p1_header_record.h"
+#include "p1/reader/p1_reader_base.h"
+
+#include <string>
+#include <vector>
+
+namespace Domain {
+
+class P111RefCache;
+class Px11Header;
+
+P1Geodetics MapP111Geodetics(const Px11Header &header, const P111RefCache &references,
+                             const std::string &databasesFolder);
+
+/// Of records that no reader has read: those of a header in mid-file, where files have been joined.
+P1Geodetics MapHeaderGeodetics(const std::vector<P1HeaderRecord> &header, const std::string &databasesFolder);
+
+} // namespace Domain
