@@ -34,9 +34,11 @@ double GreenwichLongitudeOf(const CoordRefSys &projected) {
     return meridian && meridian->uom ? meridian->uom->ToStandardUnit(meridian->greenwichLongitude) : 0;
 }
 
-/// P1/90 gives every shift as seven parameters, of which the translations have one decimal.
+/// Within what P1/90 can state: seven parameters, of which translations from 1000 m on have no decimal.
 bool ShiftAlike(const CoordOp &a, const CoordOp &b, const CoordRefSys &projected, const std::string &dataFolder) {
-    constexpr double Tolerance = 0.2; // metres
+    const bool isLong = std::ranges::any_of(
+        a.parmValues, [](const CoordOpParmVal &parameter) { return std::abs(parameter.GetStandardValue()) >= 1000; });
+    const double tolerance = isLong ? 1 : 0.2; // metres
     std::string error;
     const auto toWGS84 = [&](const CoordOp &operation) {
         return CreateCoordinateTransformation(&operation, operation.sourceCRS && operation.sourceCRS->IsWGS84(), error,
@@ -52,7 +54,7 @@ bool ShiftAlike(const CoordOp &a, const CoordOp &b, const CoordRefSys &projected
                       second->TransformLatLon(other.latitude, other.longitude) &&
                       EarthRadius * std::hypot(point.latitude - other.latitude,
                                                std::cos(point.latitude) * (point.longitude - other.longitude)) <
-                          Tolerance;
+                          tolerance;
            });
 }
 
@@ -139,13 +141,12 @@ int FindChosenCRS(EPSG_DB &file, int preferredCode, int positionsCode, const Coo
 
 std::vector<std::string> CheckEPSGDefinitions(EPSG_DB *file, const std::string &databasesFolder, int code,
                                               const CoordRefSys &chosen, const CoordOp *chosenShift) {
-    EPSG_ModuleData module(0, databasesFolder);
-    std::string error;
     if (!file || code == 0) {
         return {"WARNING: EPSG: The file's header defines no projected CRS."};
     }
+    EPSG_ModuleData module(0, databasesFolder);
     module.OpenWorkingDb(file);
-    if (!module.SetProjectedCRS(code, error)) {
+    if (std::string error; !module.SetProjectedCRS(code, error)) {
         return {"WARNING: EPSG: " + (error.empty() ? "The file's header doesn't define " + chosen.name + "." : error)};
     }
     module.LoadCoordinateObjects();

@@ -575,8 +575,8 @@ class CoordRefSys : public EntityOf<CoordRefSysRow, EntityType::CoordRefSys> {
     /// projected.
     ProjectionSummary GetProjectionSummary() const;
 
-    /// Decimals to which coordinates are given, and the step that goes with them: 2 and 0.01. `ComputeCRSResolution`
-    /// finds them.
+    /// Decimals to which coordinates are given, and the distance on the ground that they shall show, in their unit: 2
+    /// and 0.01. `ComputeCRSResolution` finds them.
     int GetDecimals() const { return decimals_; }
     double GetResolution() const { return resolution_; }
     void SetResolution(int decimals, double resolution);

@@ -63,6 +63,9 @@ std::string Px11FileBuilder::AddTransformation(const EPSG::CoordOp &operation) {
     const std::vector<const EPSG::CoordOp *> steps =
         operation.IsConcatenated() ? std::vector<const EPSG::CoordOp *>(operation.steps.begin(), operation.steps.end())
                                    : std::vector{&operation};
+    if (steps.empty()) {
+        return refuse("it has no steps.");
+    }
     for (const EPSG::CoordOp *step : steps) {
         if (!step || !step->method || !step->sourceCRS || !step->targetCRS) {
             return refuse("a step, its method or its CRS is missing.");

@@ -1,3 +1,4 @@
+#include "epsg/definition_check.h"
 #include "epsg/ukooa/geo_file_reader.h"
 #include "epsg/ukooa/ukooa_to_epsg_mapper.h"
 #include "foundation/app_constants.h"
@@ -102,6 +103,7 @@ TEST(UkooaGeodetics, ReadBackFromP190HeadersAsFromGeoFiles) {
         ASSERT_TRUE(read.crs && read.projection);
         EXPECT_EQ(read.crs->baseCRS->code, file.baseCRSCode);
         EXPECT_EQ(read.crs->projection->methodCode, file.methodCode);
+        EXPECT_EQ(HaveSameGrid(*written.crs, *read.crs), true);
         double easting = 0;
         double northing = 0;
         ASSERT_TRUE(read.projection->GeographicToGrid(file.latitude * App::DegToRad, file.longitude * App::DegToRad,
@@ -169,6 +171,7 @@ TEST(UkooaGeodetics, KeepTheCoordinatesOfEveryVariant) {
             read.projection->GeographicToGrid(latitude * App::DegToRad, longitude * App::DegToRad, easting, northing));
         EXPECT_NEAR(easting, publishedEasting, 0.015);
         EXPECT_NEAR(northing, publishedNorthing, 0.015);
+        EXPECT_EQ(HaveSameGrid(grid.crs, *read.crs), true);
     }
 }
 
