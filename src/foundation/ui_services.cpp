@@ -27,9 +27,6 @@ class NoUi : public UiServices {
     void PostDelayed(int, std::function<void()> call) override { call(); }
 
     bool OpenExternally(const std::string &) override { return false; }
-    std::vector<std::string> PrinterNames() override { return {}; }
-    int SelectPrinter(int) override { return -1; }
-    int CurrentPrinterIndex() override { return -1; }
     void ScreenSize(int &width, int &height) override { width = height = 0; }
 };
 

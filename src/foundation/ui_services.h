@@ -4,7 +4,6 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace App {
 
@@ -28,11 +27,6 @@ class UiServices {
 
     /// Opens a document, folder or web address with the program that the user's system has for it.
     virtual bool OpenExternally(const std::string &pathOrAddress) = 0;
-
-    virtual std::vector<std::string> PrinterNames() = 0;
-    /// -1 is the system's default printer. Returns the printer now in use, -1 when there is none.
-    virtual int SelectPrinter(int index) = 0;
-    virtual int CurrentPrinterIndex() = 0;
 
     virtual void ScreenSize(int &width, int &height) = 0;
 };

@@ -11,9 +11,11 @@
 #include "gui/frames/process_dialog.h"
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
+#include "gui/reports/printer_setup.h"
 #include "project/tarvomi_project_manager.h"
 #include "reports/net/mail_account.h"
 #include "tests/support/local_servers.h"
+#include "tests/support/print_server.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/temp_home.h"
 #include "tests/support/test_desktop.h"
@@ -488,6 +490,15 @@ TEST_F(MainFormTest, WorksWhileTheUpdateServerStaysSilent) {
     EXPECT_TRUE(QTest::qWaitFor([&] { return !form->isVisible(); }, 30000));
     form.reset();
     EXPECT_EQ(desktop.messages.size(), 1u) << "only the question about the running tool";
+}
+
+TEST_F(MainFormTest, AsksNoPrintServerAtTheStart) { // it may be slow, or gone
+    const SilentServer server;
+    const UsePrintServer address("127.0.0.1:" + std::to_string(server.Port()));
+    Utils::WriteTextFileLines(App::GetDefaultIniPath(), {"[GENERAL]", "DefaultPrinterName=Bridge"});
+    Start(WriteProject("North"));
+    EXPECT_FALSE(server.HasCaller());
+    EXPECT_EQ(Gui::ChosenPrinter(), "Bridge");
 }
 
 TEST_F(MainFormTest, KeepsThePasswordOfTheOptionsInOneFile) {

@@ -40,6 +40,7 @@ int main(int argc, char **argv) {
     // Our servers are on the loopback. A check for updates that would go anywhere else ends at a closed port of it.
     setenv("no_proxy", "127.0.0.1,localhost", 1);
     setenv("https_proxy", "http://127.0.0.1:1", 1);
+    setenv("CUPS_SERVER", "127.0.0.1:1", 1); // nobody's printer
 #ifdef __SANITIZE_THREAD__
     // Without TZ the C library reads the zone anew at each use, under a lock that the sanitizer can't see either.
     setenv("TZ", ":/etc/localtime", 0);

@@ -3,6 +3,7 @@
 #include "foundation/ui_services.h"
 #include "gui/base/qt_ui_services.h"
 #include "gui/base/text.h"
+#include "gui/reports/printer_setup.h"
 
 #include <deque>
 #include <filesystem>
@@ -39,7 +40,10 @@ class TestDesktop : public QObject {
 
     std::vector<Message> messages; // all that have been shown
 
-    TestDesktop() { qApp->installEventFilter(this); }
+    TestDesktop() {
+        Gui::ChoosePrinter(Gui::PdfFilePrinter);
+        qApp->installEventFilter(this);
+    }
     ~TestDesktop() override {
         qApp->removeEventFilter(this);
         EXPECT_TRUE(answers_.empty()) << answers_.size() << " answers were prepared for dialogs that never opened";

@@ -28,8 +28,6 @@ class TestUi : public App::UiServices {
     std::vector<Message> messages;
     std::deque<App::MessageResult> answers; // to the next questions; one without an answer fails the test
     std::vector<std::string> opened;        // by OpenExternally
-    std::vector<std::string> printers;
-    int printer = -1;
     int screenWidth = 1920;
     int screenHeight = 1080;
 
@@ -95,12 +93,6 @@ class TestUi : public App::UiServices {
         opened.push_back(pathOrAddress);
         return true;
     }
-    std::vector<std::string> PrinterNames() override { return printers; }
-    int SelectPrinter(int index) override {
-        const int count = static_cast<int>(printers.size());
-        return printer = count == 0 ? -1 : index >= 0 && index < count ? index : 0;
-    }
-    int CurrentPrinterIndex() override { return printer; }
     void ScreenSize(int &width, int &height) override {
         width = screenWidth;
         height = screenHeight;

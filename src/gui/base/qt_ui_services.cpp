@@ -4,7 +4,6 @@
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 
-#include <algorithm>
 #include <array>
 #include <exception>
 #include <utility>
@@ -12,7 +11,6 @@
 #include <QApplication>
 #include <QDesktopServices>
 #include <QMessageBox>
-#include <QPrinterInfo>
 #include <QProcess>
 #include <QScreen>
 #include <QThread>
@@ -156,32 +154,6 @@ bool QtUiServices::OpenExternally(const std::string &pathOrAddress) {
     return Utils::FileExists(pathOrAddress) || Utils::FolderExists(pathOrAddress)
                ? QDesktopServices::openUrl(QUrl::fromLocalFile(q(Utils::ExistingPath(pathOrAddress).string())))
                : false;
-}
-
-std::vector<std::string> QtUiServices::PrinterNames() {
-    std::vector<std::string> names;
-    for (const QString &name : QPrinterInfo::availablePrinterNames()) {
-        names.push_back(s(name));
-    }
-    names.emplace_back(PdfFilePrinter);
-    return names;
-}
-
-int QtUiServices::SelectPrinter(int index) {
-    const std::vector<std::string> names = PrinterNames();
-    if (index >= -1 && index < std::ssize(names)) {
-        printer_ = index < 0 ? std::string() : names[static_cast<std::size_t>(index)];
-    }
-    return CurrentPrinterIndex();
-}
-
-int QtUiServices::CurrentPrinterIndex() {
-    const std::vector<std::string> names = PrinterNames();
-    auto current = std::ranges::find(names, printer_);
-    if (current == names.end()) {
-        current = std::ranges::find(names, s(QPrinterInfo::defaultPrinterName()));
-    }
-    return current == names.end() ? 0 : static_cast<int>(current - names.begin());
 }
 
 void QtUiServices::ScreenSize(int &width, int &height) {

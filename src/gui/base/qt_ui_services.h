@@ -4,16 +4,12 @@
 
 #include <functional>
 #include <string>
-#include <vector>
 
 #include <QObject>
 #include <QPointer>
 #include <QWidget>
 
 namespace Gui {
-
-/// The last one in the list of printers, which is always there.
-inline constexpr char PdfFilePrinter[] = "PDF File";
 
 /// The user interface as the core sees it. Make one on the UI thread, after QApplication; it is in use while it lives.
 class QtUiServices : public App::UiServices {
@@ -27,15 +23,11 @@ class QtUiServices : public App::UiServices {
     void Post(std::function<void()> call) override;
     void PostDelayed(int milliseconds, std::function<void()> call) override;
     bool OpenExternally(const std::string &pathOrAddress) override;
-    std::vector<std::string> PrinterNames() override;
-    int SelectPrinter(int index) override;
-    int CurrentPrinterIndex() override;
     void ScreenSize(int &width, int &height) override;
 
   private:
     QPointer<QWidget> form_; ///< that the user worked in last; no dialog unless it stands alone
     QObject receiver_;       ///< of posted calls, which Qt delivers in their order
-    std::string printer_;    ///< empty for the system's default
 };
 
 } // namespace Gui

@@ -2,10 +2,13 @@
 
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/prompt_dialog.h"
+#include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/log/log_edit.h"
 
 #include <string>
+#include <utility>
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -17,7 +20,13 @@
 namespace Gui {
 
 FindDialog::FindDialog(LogEdit *log)
-    : QDialog(log), FindText(Named<QLineEdit>("FindText")),
+    : FindDialog(log,
+                 [log](const QString &text, QTextDocument::FindFlags options) { return log->Find(text, options); }) {
+    log_ = log;
+}
+
+FindDialog::FindDialog(QWidget *text, Find find)
+    : QDialog(text), FindText(Named<QLineEdit>("FindText")),
       ReplaceLabel(Named<QLabel>("ReplaceLabel", "Re&place with:")), ReplaceText(Named<QLineEdit>("ReplaceText")),
       WholeWord(Named<QCheckBox>("WholeWord", "Match &whole word only")),
       MatchCase(Named<QCheckBox>("MatchCase", "Match &case")), Direction(Named<QWidget>("Direction")),
@@ -25,7 +34,7 @@ FindDialog::FindDialog(LogEdit *log)
       NothingFound(Named<QLabel>("NothingFound")), FindNextButton(Named<QPushButton>("FindNextButton", "&Find Next")),
       ReplaceButton(Named<QPushButton>("ReplaceButton", "&Replace")),
       ReplaceAllButton(Named<QPushButton>("ReplaceAllButton", "Replace &All")),
-      CloseButton(Named<QPushButton>("CloseButton", "Close")), log_(log) {
+      CloseButton(Named<QPushButton>("CloseButton", "Close")), find_(std::move(find)) {
     setObjectName("FindDialog");
     auto *findLabel = new QLabel("Fi&nd what:");
     findLabel->setBuddy(FindText);
@@ -102,11 +111,14 @@ void FindDialog::FindNext() {
         return Open(Purpose::Find);
     }
     const TWaitCursor wait;
-    const bool found = log_->Find(FindText->text(), Options());
-    if (!found && !isVisible()) {
+    const std::optional<bool> found = find_(FindText->text(), Options());
+    if (!found) {
+        return;
+    }
+    if (!*found && !isVisible()) {
         Open(Purpose::Find);
     }
-    NothingFound->setText(found ? "" : Up->isChecked() ? "Nothing found further up." : "Nothing found further down.");
+    NothingFound->setText(*found ? "" : Up->isChecked() ? "Nothing found further up." : "Nothing found further down.");
 }
 
 QTextDocument::FindFlags FindDialog::Options() const {
@@ -122,6 +134,12 @@ void FindDialog::ReplaceAll() {
     const int count = log_->ReplaceAll(FindText->text(), ReplaceText->text(), Options());
     ShowInformationBox(std::to_string(count) + (count == 1 ? " replacement" : " replacements") + " made " +
                        (inSelection ? "throughout selection" : "throughout document"));
+}
+
+std::optional<FilterChoice> AskForFilter(QWidget *window) {
+    const DialogResult result = ShowTextAndCheckBoxDialog(
+        window, "Filter", "Type filter phrase (cancel to remove filter):", "", "Case sensitive", false);
+    return result.Ok ? std::optional(FilterChoice{q(result.Text1), result.IsChecked}) : std::nullopt;
 }
 
 } // namespace Gui

@@ -1,15 +1,15 @@
 #include "gui/log/log_edit.h"
 
 #include "foundation/text/string_utils.h"
-#include "gui/base/message_boxes.h"
-#include "gui/base/prompt_dialog.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/log/find_dialog.h"
+#include "gui/log/text_pages.h"
 #include "gui/reports/print_job.h"
+#include "gui/reports/printer_setup.h"
 
 #include <algorithm>
-#include <memory>
+#include <optional>
 
 #include <QAction>
 #include <QFontDatabase>
@@ -52,36 +52,10 @@ void ReplaceLastLine(QTextDocument *document, const QString &text) {
     document->lastBlock().setUserState(AddedLine);
 }
 
-void PrintPages(const QTextDocument &text, PrintJob &job, double margin) {
-    const QSizeF page = job.PageSize();
-    const QRectF body(QPointF(page.width(), page.height()) * margin, page * (1 - 2 * margin));
-    QTextOption option;
-    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
-    double y = body.top();
-    for (QTextBlock block = text.begin(); block.isValid(); block = block.next()) {
-        QTextLayout layout(block.text(), text.defaultFont(), &job.Device());
-        layout.setTextOption(option);
-        layout.setFormats(block.textFormats());
-        layout.beginLayout();
-        for (QTextLine row = layout.createLine(); row.isValid(); row = layout.createLine()) {
-            row.setLineWidth(body.width());
-        }
-        layout.endLayout();
-        for (int i = 0; i < layout.lineCount(); ++i) {
-            const QTextLine row = layout.lineAt(i);
-            if (y + row.height() > body.bottom()) {
-                job.NewPage();
-                y = body.top();
-            }
-            row.draw(&job.Painter(), QPointF(body.left(), y));
-            y += row.height();
-        }
-    }
-}
-
 } // namespace
 
-LogEdit::LogEdit(QWidget *parent) : QPlainTextEdit(parent), text_(NewDocument()), findDialog_(new FindDialog(this)) {
+LogEdit::LogEdit(QWidget *parent)
+    : QPlainTextEdit(parent), text_(NewDocument(font())), findDialog_(new FindDialog(this)) {
     setLineWrapMode(NoWrap);
     setContextMenuPolicy(Qt::ActionsContextMenu);
     Show(text_);
@@ -176,6 +150,13 @@ void LogEdit::SetText(const QString &text) {
     text_->setPlainText(text);
     text_->setModified(false);
     ScrollToTop();
+}
+
+void LogEdit::SetDocument(QTextDocument *document) {
+    Clear();
+    RemoveFilter();
+    text_ = document;
+    Show(text_);
 }
 
 void LogEdit::SetReadOnly(bool readOnly) {
@@ -296,7 +277,7 @@ void LogEdit::ApplyFilter(const QString &phrase, bool caseSensitive) {
         }
     }
     matching.chop(1);
-    QTextDocument *filtered = NewDocument();
+    QTextDocument *filtered = NewDocument(font());
     if (!matching.isEmpty()) {
         AppendText(filtered, matching);
     }
@@ -310,17 +291,23 @@ void LogEdit::RemoveFilter() {
 }
 
 void LogEdit::Print(const std::string &title, double margin) {
-    constexpr int Resolution = 1200; // Qt rounds the size of a font to whole units
-    PrintJob job(Resolution);
+    const auto printer = FindChosenPrinter(this);
+    if (!printer) {
+        return;
+    }
+    PrintJob job(this, *printer, TextPages::UnitsPerInch);
     job.SetTitle(title);
     if (job.Begin()) {
-        const TWaitCursor wait;
         AddAllWaitingLines();
-        PrintPages(*document(), job, margin);
+        TextPages pages(job, font(), margin);
+        for (int i = 0; i < document()->blockCount(); ++i) { // by number, since lines may come and go meanwhile
+            const QTextBlock line = document()->findBlockByNumber(i);
+            if (!pages.AddLine(line.text(), line.textFormats())) {
+                break;
+            }
+        }
     }
-    if (job.End() == PrintJob::Outcome::Failed) {
-        ShowErrorBox(job.ErrorText());
-    }
+    job.Finish();
 }
 
 QAction *LogEdit::AddCommand(const char *name, const char *caption, QKeySequence shortcut, Needs needs,
@@ -362,10 +349,8 @@ void LogEdit::AddTextCommands(bool forEditor) {
 void LogEdit::CloseFindDialog() { findDialog_->close(); }
 
 void LogEdit::ShowFilterPrompt() {
-    const DialogResult result = ShowTextAndCheckBoxDialog(
-        window(), "Filter", "Type filter phrase (cancel to remove filter):", "", "Case sensitive", false);
-    if (result.Ok) {
-        ApplyFilter(q(result.Text1), result.IsChecked);
+    if (const std::optional<FilterChoice> filter = AskForFilter(window())) {
+        ApplyFilter(filter->phrase, filter->caseSensitive);
     } else {
         RemoveFilter();
     }
@@ -388,16 +373,17 @@ QMimeData *LogEdit::createMimeDataFromSelection() const {
     return selection;
 }
 
-QTextDocument *LogEdit::NewDocument() {
-    auto *document = new QTextDocument(this);
+QTextDocument *LogEdit::NewDocument(const QFont &font) {
+    auto *document = new QTextDocument;
     document->setDocumentLayout(new QPlainTextDocumentLayout(document));
-    document->setDefaultFont(font());
+    document->setDefaultFont(font);
     document->setUndoRedoEnabled(false);
     return document;
 }
 
 void LogEdit::Show(QTextDocument *document) {
     const QPointer<QTextDocument> old = this->document();
+    document->setParent(this);
     setDocument(document); // ends the document that the control had made itself
     if (old != text_) {
         delete old;

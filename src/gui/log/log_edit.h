@@ -34,6 +34,9 @@ class LogEdit : public QPlainTextEdit {
     void Clear();
     /// Removes the filter. The new text counts as unmodified.
     void SetText(const QString &text);
+    /// The same with a document of `NewDocument`, which may have been filled on another thread. Takes it over.
+    void SetDocument(QTextDocument *document);
+    static QTextDocument *NewDocument(const QFont &font);
     /// All lines, also those that a filter hides.
     QTextDocument *Document();
     void SetReadOnly(bool readOnly);
@@ -84,7 +87,6 @@ class LogEdit : public QPlainTextEdit {
   private:
     void AddWaitingLines(std::size_t count);
     void AddAllWaitingLines() { AddWaitingLines(waiting_.size()); }
-    QTextDocument *NewDocument();
     void Show(QTextDocument *document);
     void UpdateCommands();
     void ShowFilterPrompt();

@@ -12,12 +12,12 @@
 #include "gui/multiplot/print_plot.h"
 #include "gui/plot/painter_canvas.h"
 #include "gui/reports/print_job.h"
+#include "gui/reports/printer_setup.h"
 
 #include <cerrno>
 #include <system_error>
 
 #include <QBuffer>
-#include <QProgressDialog>
 #include <QRadioButton>
 #include <QToolButton>
 
@@ -56,31 +56,22 @@ void TMultiplot::Print(const PlotPages &pages, bool landscape) {
     if (pages.plots.empty()) {
         return;
     }
-    PrintJob job;
+    const auto printer = FindChosenPrinter(this);
+    if (!printer) {
+        return;
+    }
+    PrintJob job(this, *printer);
     job.SetTitle(Utils::ReplaceText(pages.title, ".", " "));
+    job.SetPageCount(pages.PageCount());
     job.SetOrientation(landscape ? App::Orientation::Landscape : App::Orientation::Portrait);
     if (job.Begin()) {
         const MultiplotView view = View();
         const std::unique_ptr<PlotterCanvas> canvas = CreatePlotterCanvasNormal(job.Painter());
-        QProgressDialog progress("Printing ...", "Cancel", 0, pages.PageCount(), this);
-        progress.setObjectName("WaitDialog");
-        progress.setWindowTitle("Print Plots");
-        progress.setWindowModality(Qt::ApplicationModal);
-        progress.setMinimumDuration(300);
-        for (int page = 0; page < pages.PageCount(); ++page) {
-            progress.setValue(page);
-            if (progress.wasCanceled()) {
-                return;
-            }
-            if (page > 0) {
-                job.NewPage();
-            }
+        for (int page = 0; page < pages.PageCount() && (page == 0 || job.NewPage()); ++page) {
             pages.DrawPage(*canvas, job.PageSize().width(), job.PageSize().height(), view, page);
         }
     }
-    if (job.End() == PrintJob::Outcome::Failed) {
-        ShowErrorBox(job.ErrorText());
-    }
+    job.Finish();
 }
 
 void TMultiplot::SaveBitmap(bool wholeWindow) {

@@ -98,6 +98,7 @@ class TPlotImageFrame : public QWidget {
 
     void PDFButtonClick();
     void PrintButtonClick();
+    void DrawPage(App::ReportWriter &writer, double scaleFactor, App::PaperSize paper);
     PlotImageSetup CreatePageSetup(int width, int height) const;
 
     PlotImageFrameOptions options_;

@@ -15,12 +15,6 @@ namespace {
 
 constexpr double ShareOfPage = 0.9;
 
-void ShowFailure(const App::ReportWriter &writer) {
-    if (!writer.ErrorText().empty()) {
-        ShowErrorBox(writer.ErrorText());
-    }
-}
-
 } // namespace
 
 void TPlotImageFrame::PDFButtonClick() {
@@ -40,14 +34,18 @@ void TPlotImageFrame::WritePDF(const std::string &fileName, App::PaperSize paper
     const auto writer = App::ReportWriterFactory::CreatePDFReportWriter(WithExtension(fileName, "pdf"));
     writer->SetPaperSize(paper);
     if (!WriteReport(*writer, ShareOfPage, paper)) {
-        ShowFailure(*writer);
+        ShowErrorBox(writer->ErrorText());
     }
 }
 
 void TPlotImageFrame::Print(int copies) {
-    const auto writer = App::ReportWriterFactory::CreatePrinterReportWriter(copies);
-    if (!WriteReport(*writer, ShareOfPage, App::PaperSize::A4)) {
-        ShowFailure(*writer);
+    const auto printer = FindChosenPrinter(this);
+    if (!printer) {
+        return;
+    }
+    const auto writer = App::ReportWriterFactory::CreatePrinterReportWriter(this, *printer, copies);
+    if (!WriteReport(*writer, ShareOfPage, App::PaperSize::A4) && !writer->ErrorText().empty()) {
+        ShowWarningBox(writer->ErrorText());
     }
 }
 
@@ -62,6 +60,11 @@ bool TPlotImageFrame::WriteReport(App::ReportWriter &writer, double scaleFactor,
     writer.BeginDocument();
     writer.NewParagraph();
 
+    DrawPage(writer, scaleFactor, paper);
+    return writer.EndDocument();
+}
+
+void TPlotImageFrame::DrawPage(App::ReportWriter &writer, double scaleFactor, App::PaperSize paper) {
     PlotImageSetup page = CreatePageSetup(writer.UsableWidthUnits(), writer.UsableHeightUnits());
     const auto backToTheScreen = qScopeGuard([this] {
         for (Plotter *layer : layers_) {
@@ -75,7 +78,6 @@ bool TPlotImageFrame::WriteReport(App::ReportWriter &writer, double scaleFactor,
     report->Setup(page, layers_, scaleFactor, paper);
     report->SetBackgroundColour(backgroundColour_);
     report->Write(writer);
-    return writer.EndDocument();
 }
 
 PlotImageSetup TPlotImageFrame::CreatePageSetup(int width, int height) const {

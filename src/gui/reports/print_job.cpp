@@ -4,15 +4,15 @@
 #include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
 #include "gui/base/file_dialogs.h"
-#include "gui/base/qt_ui_services.h"
+#include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
+#include "gui/frames/wait_for_worker.h"
 #include "gui/reports/printer_setup.h"
 
 #include <algorithm>
+#include <exception>
 
 #include <QDir>
-#include <QPdfWriter>
-#include <QPrinter>
 
 namespace Gui {
 
@@ -35,55 +35,27 @@ std::string ProposeFile(const std::string &title) {
 
 } // namespace
 
-PrintJob::PrintJob(int unitsPerInch) : printerName_(CurrentPrinterName()) {
-    if (printerName_ == PdfFilePrinter) {
-        pdf_.open(QIODevice::WriteOnly);
-        auto writer = std::make_unique<QPdfWriter>(&pdf_);
-        writer->setResolution(unitsPerInch);
-        writer->setPageSize(QPageSize(QPageSize::A4));
-        writer->setCreator(App::MakerFullName);
-        device_ = std::move(writer);
-    } else {
-        auto printer = std::make_unique<QPrinter>(QPrinter::HighResolution);
-        printer->setPrinterName(q(printerName_));
-        printer->setResolution(unitsPerInch);
-        printer_ = printer.get();
-        device_ = std::move(printer);
-    }
-    QPageLayout layout = device_->pageLayout();
-    layout.setUnits(QPageLayout::Point);
-    const QMarginsF least = layout.minimumMargins();
-    const double margin = std::max({SmallestMargin, least.left(), least.top(), least.right(), least.bottom()});
-    device_->setPageMargins(QMarginsF(margin, margin, margin, margin), QPageLayout::Point);
-}
-
-PrintJob::~PrintJob() {
-    if (printer_ && painter_.isActive()) {
-        printer_->abort();
-    }
+PrintJob::PrintJob(QWidget *window, const App::Printer &printer, int unitsPerInch)
+    : window_(window), printerName_(printer.name), writer_(&pdf_) {
+    pdf_.open(QIODevice::WriteOnly);
+    writer_.setResolution(unitsPerInch);
+    writer_.setPageSize(QPageSize(QSizeF(printer.width, printer.height), QPageSize::Point));
+    writer_.setCreator(App::MakerFullName);
+    const double margin = std::max(SmallestMargin, printer.margin);
+    writer_.setPageMargins(QMarginsF(margin, margin, margin, margin), QPageLayout::Point);
 }
 
 void PrintJob::SetTitle(const std::string &title) {
     title_ = title;
-    if (printer_) {
-        printer_->setDocName(q(title));
-    } else {
-        static_cast<QPdfWriter &>(*device_).setTitle(q(title));
-    }
-}
-
-void PrintJob::SetCopies(int copies) {
-    if (printer_) {
-        printer_->setCopyCount(std::max(copies, 1));
-    }
+    writer_.setTitle(q(title));
 }
 
 void PrintJob::SetOrientation(App::Orientation orientation) {
-    device_->setPageOrientation(orientation == App::Orientation::Landscape ? QPageLayout::Landscape
-                                                                           : QPageLayout::Portrait);
+    writer_.setPageOrientation(orientation == App::Orientation::Landscape ? QPageLayout::Landscape
+                                                                          : QPageLayout::Portrait);
 }
 
-QSize PrintJob::PageSize() const { return {device_->width(), device_->height()}; }
+bool PrintJob::GoesToFile() const { return printerName_ == PdfFilePrinter; }
 
 bool PrintJob::AskForFile() {
     std::string fileName = ProposeFile(title_);
@@ -97,40 +69,70 @@ bool PrintJob::AskForFile() {
 }
 
 bool PrintJob::Begin() {
-    // Qt puts another printer in the place of one that has gone.
-    if ((printer_ && s(printer_->printerName()) != printerName_) || !painter_.begin(device_.get())) {
-        Fail();
+    painter_.begin(&writer_);
+    painter_.setRenderHint(QPainter::LosslessImageRendering);
+    if (GoesToFile() && !AskForFile()) {
         return false;
     }
-    painter_.setRenderHint(QPainter::LosslessImageRendering);
-    return printer_ || AskForFile();
+    progress_ = std::make_unique<QProgressDialog>("Printing ...", "Cancel", 0, pageCount_, window_);
+    progress_->setObjectName("WaitDialog");
+    progress_->setWindowTitle("Print");
+    progress_->setWindowModality(Qt::ApplicationModal);
+    progress_->setMinimumDuration(300);
+    progress_->setValue(0);
+    return true;
 }
 
-void PrintJob::NewPage() {
-    if (painter_.isActive() && !device_->newPage()) {
-        Fail();
+bool PrintJob::NewPage() {
+    if (progress_) {
+        progress_->setLabelText(QString("Drawing page %1").arg(++page_));
+        progress_->setValue(page_ - 1);
+        if (progress_->wasCanceled()) {
+            Cancel();
+        }
     }
+    return writer_.newPage() && progress_;
 }
 
-PrintJob::Outcome PrintJob::End() {
-    if (!painter_.isActive() || !painter_.end() || (printer_ && printer_->printerState() == QPrinter::Error)) {
-        Fail();
+void PrintJob::Cancel() {
+    errorText_ = "The print was cancelled. Nothing was printed.";
+    progress_.reset();
+}
+
+bool PrintJob::End() {
+    const bool isComplete = painter_.end() && progress_;
+    progress_.reset();
+    if (!isComplete) {
+        return false;
     }
-    if (!errorText_.empty()) {
-        return Outcome::Failed;
-    }
-    if (printer_) {
-        return Outcome::Printed;
-    }
-    if (fileName_.empty()) {
-        return Outcome::Cancelled;
+    if (!GoesToFile()) {
+        return window_ && SendToPrinter();
     }
     const std::string_view bytes(pdf_.data().constData(), static_cast<std::size_t>(pdf_.size()));
-    return App::SafeFile::WriteAll(fileName_, bytes, &errorText_) ? Outcome::Printed : Outcome::Failed;
+    return App::SafeFile::WriteAll(fileName_, bytes, &errorText_);
 }
 
-void PrintJob::Fail() {
-    errorText_ = "Unable to print on " + printerName_ + ": it doesn't take the job. Printer Setup offers others.";
+bool PrintJob::SendToPrinter() {
+    const auto order = std::make_shared<App::PrintOrder>();
+    order->printer = printerName_;
+    order->title = title_;
+    order->copies = copies_;
+    order->pdf = pdf_.data().toStdString();
+    try {
+        if (!WaitForWorker(window_, "Sending the pages to " + printerName_, [order] { order->Send(); }) &&
+            order->Cancel()) {
+            Cancel();
+        }
+    } catch (const std::exception &error) {
+        errorText_ = error.what();
+    }
+    return errorText_.empty();
+}
+
+void PrintJob::Finish() {
+    if (!End() && !errorText_.empty()) {
+        ShowWarningBox(errorText_);
+    }
 }
 
 } // namespace Gui

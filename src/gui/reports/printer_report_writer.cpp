@@ -32,16 +32,17 @@ double UnitsPerFontPixel(const Style &style) { return style.size * ReportUnitsPe
 
 } // namespace
 
-PrinterReportWriter::PrinterReportWriter(int copies) : PagedReportWriter(1.5) { job_.SetCopies(copies); }
+PrinterReportWriter::PrinterReportWriter(QWidget *window, const Printer &printer, int copies)
+    : PagedReportWriter(1.5), job_(window, printer) {
+    job_.SetCopies(copies);
+}
 
 void PrinterReportWriter::SetDocumentInfo(std::string_view, std::string_view, std::string_view,
                                           std::string_view title) {
     jobTitle_ = Printable(title);
 }
 
-bool PrinterReportWriter::EndDocument() {
-    return ErrorText().empty() && (job_.End() == Gui::PrintJob::Outcome::Printed || Fail(job_.ErrorText()));
-}
+bool PrinterReportWriter::EndDocument() { return ErrorText().empty() && (job_.End() || Fail(job_.ErrorText())); }
 
 QSize PrinterReportWriter::PageSize() const {
     const QSize size = job_.PageSize(); // upright until the first page
@@ -51,7 +52,8 @@ QSize PrinterReportWriter::PageSize() const {
 void PrinterReportWriter::OpenPage(int number) {
     job_.SetOrientation(orientation_);
     if (number > 1) {
-        return job_.NewPage();
+        job_.NewPage();
+        return;
     }
     job_.SetTitle(jobTitle_.empty() ? title_.text : jobTitle_);
     job_.Begin();
@@ -128,8 +130,9 @@ void PrinterReportWriter::WriteImageFile(std::string_view path, double scale, Al
     WriteImage(Gui::ToBitmap(image), scale, alignment, advance);
 }
 
-std::unique_ptr<ReportWriter> ReportWriterFactory::CreatePrinterReportWriter(int copies) {
-    return std::make_unique<PrinterReportWriter>(copies);
+std::unique_ptr<ReportWriter> ReportWriterFactory::CreatePrinterReportWriter(QWidget *window, const Printer &printer,
+                                                                             int copies) {
+    return std::make_unique<PrinterReportWriter>(window, printer, copies);
 }
 
 } // namespace App

@@ -9,11 +9,12 @@
 
 namespace App {
 
-/// A report on the printer in use; UI thread only. Lines are not wrapped, and there is no table of contents. With
-/// "PDF File" `BeginDocument` asks for the file; after Cancel `EndDocument` is false without an error text.
+/// A report on a printer; UI thread only. Lines are not wrapped, and there is no table of contents. With "PDF File"
+/// `BeginDocument` asks for the file; after Cancel `EndDocument` is false without an error text. The window that the
+/// user prints from may be gone after `EndDocument`.
 class PrinterReportWriter : public PagedReportWriter {
   public:
-    explicit PrinterReportWriter(int copies);
+    PrinterReportWriter(QWidget *window, const Printer &printer, int copies);
 
     void SetDocumentInfo(std::string_view author, std::string_view keywords, std::string_view subject,
                          std::string_view title) override;
@@ -45,7 +46,7 @@ class PrinterReportWriter : public PagedReportWriter {
 
 namespace ReportWriterFactory {
 
-std::unique_ptr<ReportWriter> CreatePrinterReportWriter(int copies = 1);
+std::unique_ptr<ReportWriter> CreatePrinterReportWriter(QWidget *window, const Printer &printer, int copies = 1);
 
 } // namespace ReportWriterFactory
 

@@ -1,17 +1,19 @@
 #include "gui/reports/printer_setup.h"
 
-#include "foundation/ui_services.h"
+#include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/ok_cancel.h"
-#include "gui/base/prompt_dialog.h"
-#include "gui/base/qt_ui_services.h"
 #include "gui/base/text.h"
+#include "gui/controls/warning_label.h"
+#include "gui/frames/wait_for_worker.h"
 #include "project/tarvomi_settings.h"
 
 #include <algorithm>
+#include <exception>
 #include <vector>
 
 #include <QComboBox>
+#include <QDialog>
 #include <QFormLayout>
 #include <QSpinBox>
 
@@ -19,58 +21,106 @@ namespace Gui {
 
 namespace {
 
+std::string chosenPrinter;
 App::TarvomiSettings *rememberingSettings = nullptr;
 
-void UsePrinter(int index, const std::string &name) {
-    index = App::Ui().SelectPrinter(index);
-    if (rememberingSettings) {
-        rememberingSettings->DefaultPrinter = index;
-        rememberingSettings->DefaultPrinterName = name;
+struct Choice {
+    std::vector<std::string> names;
+    int current = 0;
+    std::string problem; ///< why the names aren't all
+};
+
+Choice AskForChoice(const std::string &chosen) {
+    App::PrinterNames known;
+    Choice choice;
+    try {
+        known = App::AskForPrinters();
+    } catch (const std::exception &error) {
+        choice.problem = error.what();
+        if (!chosen.empty() && chosen != PdfFilePrinter) {
+            known.all.push_back(chosen);
+        }
     }
-}
-
-} // namespace
-
-std::string CurrentPrinterName() {
-    const std::vector<std::string> names = App::Ui().PrinterNames();
-    const auto index = static_cast<std::size_t>(App::Ui().CurrentPrinterIndex());
-    return index < names.size() ? names[index] : PdfFilePrinter;
-}
-
-void ShowPrinterSetup(QWidget *owner) {
-    const DialogResult choice = ShowComboSelectionDialog(owner, "Printer Setup", "Printer:", App::Ui().PrinterNames(),
-                                                         App::Ui().CurrentPrinterIndex());
-    if (choice.Ok && choice.ComboItemIndex >= 0) {
-        UsePrinter(choice.ComboItemIndex, choice.ComboText);
+    choice.names = std::move(known.all);
+    choice.names.emplace_back(PdfFilePrinter);
+    for (const std::string &wanted : {chosen, known.systemDefault}) {
+        if (const auto found = std::ranges::find(choice.names, wanted); found != choice.names.end()) {
+            choice.current = static_cast<int>(found - choice.names.begin());
+            break;
+        }
     }
+    return choice;
 }
 
-bool ShowPrintDialog(QWidget *owner, int &copies) {
+/// Without `copies` it doesn't ask for them.
+bool ShowPrinterDialog(QWidget *owner, const char *title, int *copies) {
+    const std::optional<Choice> choice =
+        WaitForValue(owner, "Asking for the printers", [chosen = chosenPrinter] { return AskForChoice(chosen); });
+    if (!choice) {
+        return false;
+    }
     QDialog dialog(owner);
-    dialog.setWindowTitle("Print");
+    dialog.setWindowTitle(title);
     dialog.setMinimumWidth(320);
+    auto *form = new QFormLayout(&dialog);
     auto *printers = Named<QComboBox>("PrinterCombo");
-    for (const std::string &name : App::Ui().PrinterNames()) {
+    for (const std::string &name : choice->names) {
         printers->addItem(q(name));
     }
-    printers->setCurrentIndex(App::Ui().CurrentPrinterIndex());
-    auto *count = Named<QSpinBox>("CopiesEdit");
-    count->setRange(1, 99);
-    count->setValue(copies);
-    const auto enableCopies = [=] { count->setEnabled(s(printers->currentText()) != PdfFilePrinter); };
-    QObject::connect(printers, &QComboBox::currentIndexChanged, count, enableCopies);
-    enableCopies();
-
-    auto *form = new QFormLayout(&dialog);
+    printers->setCurrentIndex(choice->current);
     form->addRow("&Printer:", printers);
-    form->addRow("&Copies:", count);
+    auto *count = Named<QSpinBox>("CopiesEdit");
+    if (copies) {
+        count->setRange(1, 99);
+        count->setValue(*copies);
+        const auto enableCopies = [=] { count->setEnabled(s(printers->currentText()) != PdfFilePrinter); };
+        QObject::connect(printers, &QComboBox::currentIndexChanged, count, enableCopies);
+        enableCopies();
+        form->addRow("&Copies:", count);
+    }
+    if (!choice->problem.empty()) {
+        auto *warning = new WarningLabel;
+        warning->Add(choice->problem);
+        form->addRow(warning);
+    }
     form->addRow(MakeOkCancel(&dialog));
     if (dialog.exec() != QDialog::Accepted) {
         return false;
     }
-    UsePrinter(printers->currentIndex(), s(printers->currentText()));
-    copies = count->value();
+    ChoosePrinter(s(printers->currentText()));
+    if (rememberingSettings) {
+        rememberingSettings->DefaultPrinter = printers->currentIndex();
+        rememberingSettings->DefaultPrinterName = chosenPrinter;
+    }
+    if (copies) {
+        *copies = count->value();
+    }
     return true;
+}
+
+} // namespace
+
+const std::string &ChosenPrinter() { return chosenPrinter; }
+
+void ChoosePrinter(const std::string &name) { chosenPrinter = name; }
+
+void ShowPrinterSetup(QWidget *owner) { ShowPrinterDialog(owner, "Printer Setup", nullptr); }
+
+bool ShowPrintDialog(QWidget *owner, int &copies) { return ShowPrinterDialog(owner, "Print", &copies); }
+
+std::optional<App::Printer> FindChosenPrinter(QWidget *owner) {
+    const App::Printer pdfFile{.name = PdfFilePrinter};
+    if (chosenPrinter == PdfFilePrinter) {
+        return pdfFile;
+    }
+    try {
+        const auto printer =
+            WaitForValue(owner, "Asking for the printer", [name = chosenPrinter] { return App::AskForPrinter(name); });
+        return printer ? printer->value_or(pdfFile) : std::optional<App::Printer>();
+    } catch (const std::exception &error) {
+        ShowErrorBox(std::string(error.what()) + "\n\nPrinter Setup offers others.");
+        return {};
+    }
 }
 
 RememberedPrinter::RememberedPrinter(App::TarvomiSettings &settings) : settings_(settings) {
@@ -83,17 +133,6 @@ RememberedPrinter::~RememberedPrinter() {
     }
 }
 
-void RememberedPrinter::Select() {
-    // The number alone would mean another printer as soon as one has come or gone.
-    if (!settings_.DefaultPrinterName.empty()) {
-        const std::vector<std::string> names = App::Ui().PrinterNames();
-        const auto known = std::find(names.begin(), names.end(), settings_.DefaultPrinterName);
-        if (known == names.end()) {
-            return; // it may be back next time
-        }
-        settings_.DefaultPrinter = static_cast<int>(known - names.begin());
-    }
-    settings_.DefaultPrinter = App::Ui().SelectPrinter(settings_.DefaultPrinter);
-}
+void RememberedPrinter::Select() { ChoosePrinter(settings_.DefaultPrinterName); }
 
 } // namespace Gui

@@ -12,6 +12,7 @@
 #include "gui/plot/painter_canvas.h"
 #include "gui/plot/view_button.h"
 #include "gui/reports/print_job.h"
+#include "gui/reports/printer_setup.h"
 
 #include <algorithm>
 #include <cmath>
@@ -359,7 +360,11 @@ void PictureView::ShowMeasurement(int firstPanel, const char *xName, const char 
 }
 
 void PictureView::Print(const std::string &title, int copies, const DrawPage &drawPage) {
-    PrintJob job;
+    const auto printer = FindChosenPrinter(this);
+    if (!printer) {
+        return;
+    }
+    PrintJob job(this, *printer);
     job.SetTitle(title);
     job.SetCopies(copies);
     job.SetOrientation(ImageBase->width() >= ImageBase->height() ? App::Orientation::Landscape
@@ -370,9 +375,7 @@ void PictureView::Print(const std::string &title, int copies, const DrawPage &dr
         drawPage(*CreatePlotterCanvasNormal(job.Painter()), {0, 0, page.width(), page.height()},
                  std::bind_front(PrintImage, std::ref(job.Painter())));
     }
-    if (job.End() == PrintJob::Outcome::Failed) {
-        ShowErrorBox(job.ErrorText());
-    }
+    job.Finish();
 }
 
 } // namespace Gui

@@ -255,7 +255,6 @@ TEST(LogEdit, KeysOpenRepeatAndCloseTheSearch) {
 
 TEST(LogEdit, PrintsEveryLineOnce) {
     TestDesktop desktop;
-    App::Ui().SelectPrinter(static_cast<int>(App::Ui().PrinterNames().size()) - 1);
     const auto pages = [&desktop](int lines, double margin) {
         LogEdit log;
         std::string expected;

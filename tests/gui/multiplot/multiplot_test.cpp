@@ -6,10 +6,10 @@
 #include "gui/multiplot/plot_panel.h"
 #include "gui/multiplot/print_plot.h"
 #include "gui/multiplot/series_check_box.h"
-#include "gui/reports/printer_setup.h"
 #include "tests/gui/multiplot/demo_plots.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/pdf_file.h"
+#include "tests/support/print_server.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
 
@@ -254,9 +254,6 @@ TEST_F(MultiplotWindow, ExportsTheCurrentPlotUnlessOthersAreChosenAndTellsOfAFul
 }
 
 TEST_F(MultiplotWindow, PrintsPagesOnWhichNothingOverlaps) {
-    if (CurrentPrinterName() != PdfFilePrinter) {
-        GTEST_SKIP() << "a real printer is in use";
-    }
     auto parms = DemoPlots::Nodes(5, 200);
     parms.plot_names[0] += " of " + parms.title;
     Open(parms);
@@ -289,6 +286,22 @@ TEST_F(MultiplotWindow, PrintsPagesOnWhichNothingOverlaps) {
         dialog.accept();
     });
     The<QAction>("MainMenuFilePrint").trigger(); // asks for no file
+}
+
+TEST_F(MultiplotWindow, PrintsOnThePrintersOwnPaper) {
+    if (!PrintServer::IsInstalled()) {
+        GTEST_SKIP() << "CUPS is not installed";
+    }
+    const PrintServer server;
+    server.AddPrinter("Bridge", "Letter");
+    ChoosePrinter("Bridge");
+    Open(DemoPlots::Nodes(5, 200));
+    The<QAction>("MainMenuFilePrintCurrent").trigger();
+    const PdfFile pdf(server.Printed("Bridge"));
+    ASSERT_EQ(pdf.pages.size(), 1u);
+    EXPECT_NEAR(pdf.pages[0].width + pdf.pages[0].height, 612 + 792, 1);
+    EXPECT_EQ(pdf.FindOverlap(), "");
+    EXPECT_EQ(std::ranges::count(pdf.pages[0].words, "Mean:", &PdfFile::Word::text), 10);
 }
 
 TEST_F(MultiplotWindow, KeepsItsSettingsAlsoWhenItsOwnerCloses) {

@@ -4,11 +4,15 @@
 #include "reports/report_writer_factory.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/pdf_file.h"
+#include "tests/support/print_server.h"
 #include "tests/support/recording_canvas.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
 
+#include <filesystem>
 #include <random>
+#include <utility>
+#include <vector>
 
 #include <QMenu>
 #include <QSpinBox>
@@ -372,8 +376,19 @@ TEST_F(MapFrame, AnOwnersReportDrawsLinesAndTextOnBothKindsOfPage) {
     desktop.ChooseFile(folder.Path("printed.pdf"));
     frame->PrintButton->click();
 
-    // Inside the margins of 0.3 and 0.5 inch, to which a printer adds a quarter.
-    for (const auto &[name, edge] : {std::pair("written.pdf", 0), {"printed.pdf", 18}}) {
+    // Inside the margins of 0.3 and 0.5 inch, to which a printer adds what it can't reach.
+    std::vector<std::pair<const char *, int>> files = {{"written.pdf", 0}, {"printed.pdf", 18}};
+    if (PrintServer::IsInstalled()) {
+        const PrintServer server;
+        server.AddPrinter("Bridge", "Letter");
+        ChoosePrinter("Bridge");
+        report = std::make_unique<DirectReport>();
+        frame->Print();
+        std::filesystem::copy(server.Printed("Bridge"), folder.Path("letter.pdf"));
+        files.emplace_back("letter.pdf", 36);
+        EXPECT_NEAR(PdfFile(folder.Path("letter.pdf")).pages.at(0).height, 792, 1);
+    }
+    for (const auto &[name, edge] : files) {
         SCOPED_TRACE(name);
         const PdfFile::Page text = PdfFile(folder.Path(name)).pages.at(0);
         EXPECT_GT(text.height, text.width);

@@ -1,36 +1,61 @@
+#include "gui/log/log_edit.h"
 #include "gui/reports/bitmap_image.h"
 #include "gui/reports/printer_report_writer.h"
 #include "gui/reports/printer_setup.h"
 #include "project/tarvomi_settings.h"
 #include "tests/reports/sample_report.h"
 #include "tests/support/full_disk.h"
+#include "tests/support/local_servers.h"
 #include "tests/support/pdf_file.h"
+#include "tests/support/print_server.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
-#include "tests/support/test_ui.h"
+
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
 
 #include <QComboBox>
+#include <QProgressDialog>
+#include <QTimer>
 #include <gtest/gtest.h>
 
 using App::MessageResult;
-using App::ReportWriterFactory::CreatePrinterReportWriter;
 
 namespace {
 
 class Printing : public testing::Test {
   protected:
-    Printing() { App::Ui().SelectPrinter(static_cast<int>(App::Ui().PrinterNames().size()) - 1); }
+    std::unique_ptr<App::ReportWriter> CreateWriter() {
+        return App::ReportWriterFactory::CreatePrinterReportWriter(&window, Gui::FindChosenPrinter(&window).value());
+    }
 
     TestDesktop desktop;
     TempFolder folder;
+    QWidget window;
+};
+
+class PrintingOnAPrinter : public Printing {
+  protected:
+    void SetUp() override {
+        if (!PrintServer::IsInstalled()) {
+            GTEST_SKIP() << "CUPS is not installed";
+        }
+        server.emplace();
+        server->AddPrinter("Bridge", "Letter");
+        server->AddPrinter("Plotter", "A3");
+        Gui::ChoosePrinter("Bridge");
+    }
+
+    std::optional<PrintServer> server;
 };
 
 } // namespace
 
 TEST_F(Printing, AReportGoesToAPdfFile) {
-    ASSERT_EQ(Gui::CurrentPrinterName(), "PDF File");
     desktop.ChooseFile(folder.Path("report.1"));
-    const auto writer = CreatePrinterReportWriter();
+    const auto writer = CreateWriter();
     const std::string body = SampleReport::Write(*writer);
     ASSERT_TRUE(writer->EndDocument()) << writer->ErrorText();
 
@@ -58,7 +83,7 @@ TEST_F(Printing, PicturesKeepTheirPixelsAndPagesTheirOrientation) {
     QImage image(901, 300, QImage::Format_RGB32);
     image.fill(Qt::darkGreen);
     desktop.ChooseFile(folder.Path("map.PDF"));
-    const auto writer = CreatePrinterReportWriter();
+    const auto writer = CreateWriter();
     writer->SetLogo({});
     writer->BeginDocument();
     writer->WriteImage(Gui::ToBitmap(image), 1.0 / 3, App::Alignment::Centre, false);
@@ -82,7 +107,7 @@ TEST_F(Printing, AnOldFileStaysUnlessTheJobEndsWell) {
     const auto begin = [&](MessageResult replace) {
         desktop.ChooseFile(folder.Path("old"));
         desktop.Answer(replace);
-        auto writer = CreatePrinterReportWriter();
+        auto writer = CreateWriter();
         SampleReport::Write(*writer);
         return writer;
     };
@@ -104,26 +129,89 @@ TEST_F(Printing, AnOldFileStaysUnlessTheJobEndsWell) {
     EXPECT_TRUE(folder.Read("old.pdf").starts_with("%PDF"));
 }
 
-TEST_F(Printing, TheChosenPrinterIsRememberedByItsName) {
-    TestUi ui;
-    ui.printers = {"Bridge", "Instrument room", "PDF File"};
+TEST_F(PrintingOnAPrinter, PagesFitItsOwnPaper) {
+    const struct {
+        const char *printer;
+        double width, height;
+    } cases[] = {{"Bridge", 612, 792}, {"Plotter", 842, 1191}};
+    for (const auto &[printer, width, height] : cases) {
+        SCOPED_TRACE(printer);
+        Gui::ChoosePrinter(printer);
+        const auto writer = CreateWriter();
+        writer->SetHeader("Header", "Line 1001");
+        writer->SetMargins(0);
+        writer->BeginDocument();
+        writer->WriteLine("First");
+        writer->SetOrientation(App::Orientation::Landscape);
+        writer->NewPage(App::PageBreak::Always);
+        writer->WriteLine("Second");
+        ASSERT_TRUE(writer->EndDocument()) << writer->ErrorText();
+
+        const PdfFile pdf(server->Printed(printer));
+        ASSERT_EQ(pdf.pages.size(), 2u);
+        EXPECT_NEAR(pdf.pages[0].width, width, 1);
+        EXPECT_NEAR(pdf.pages[0].height, height, 1);
+        EXPECT_NEAR(pdf.pages[0].Find("First").left, 36, 0.5); // what the printer can't reach
+    }
+    EXPECT_EQ(desktop.messages.size(), 0u);
+}
+
+TEST_F(PrintingOnAPrinter, ACancelledPrintLeavesNothingInTheQueue) {
+    Gui::LogEdit log;
+    log.AddLines(std::vector<std::string>(100'000, "V1001 a line of a long log"));
+    QTimer impatience;
+    QObject::connect(&impatience, &QTimer::timeout, &log, [&log] {
+        auto *progress = log.findChild<QProgressDialog *>();
+        if (progress && progress->isVisible()) {
+            TestDesktop::SavePicture(*progress, "print_progress");
+            progress->cancel();
+        }
+    });
+    impatience.start(10);
+    log.Print("Log", 0);
+    ASSERT_EQ(desktop.messages.size(), 1u);
+    EXPECT_EQ(desktop.messages[0].text, "The print was cancelled. Nothing was printed.");
+    EXPECT_EQ(server->Jobs(), "");
+}
+
+TEST_F(PrintingOnAPrinter, ARefusedJobIsNoSuccess) {
+    const auto reason = [this](const char *printer) {
+        desktop.messages.clear();
+        Gui::ChoosePrinter(printer);
+        Gui::LogEdit log;
+        log.Print("Log", 0);
+        return desktop.messages.empty() ? "" : desktop.messages[0].text;
+    };
+    EXPECT_EQ(reason("Bridge"), "");
+    server->RefuseJobs("Bridge");
+    EXPECT_EQ(reason("Bridge"), "Unable to print on Bridge: Destination \"Bridge\" is not accepting jobs.");
+    EXPECT_TRUE(reason("Mess room").starts_with("Unable to print on Mess room: "));
+}
+
+TEST_F(PrintingOnAPrinter, TheChosenOneIsRememberedByItsName) {
     App::TarvomiSettings settings;
     Gui::RememberedPrinter printer(settings);
+    printer.Select();
     desktop.Use<QDialog>("the printer set-up", [](QDialog &dialog) {
-        dialog.findChild<QComboBox *>()->setCurrentIndex(1);
+        auto *printers = dialog.findChild<QComboBox *>();
+        TestDesktop::SavePicture(dialog, "printer_setup");
+        EXPECT_EQ(printers->count(), 3);
+        EXPECT_EQ(printers->itemText(2), "PDF File");
+        printers->setCurrentIndex(1);
         dialog.accept();
     });
-    Gui::ShowPrinterSetup(nullptr);
-    EXPECT_EQ(settings.DefaultPrinterName, "Instrument room");
-
-    ui.printers.erase(ui.printers.begin());
+    Gui::ShowPrinterSetup(&window);
+    EXPECT_EQ(settings.DefaultPrinterName, "Plotter");
+    Gui::ChoosePrinter("");
     printer.Select();
-    EXPECT_EQ(Gui::CurrentPrinterName(), "Instrument room");
+    EXPECT_EQ(Gui::ChosenPrinter(), "Plotter");
+}
 
-    // The system doesn't know this one: the job must not go to another.
-    const auto writer = CreatePrinterReportWriter();
-    writer->BeginDocument();
-    writer->WriteLine("lost");
-    EXPECT_FALSE(writer->EndDocument());
-    EXPECT_TRUE(writer->ErrorText().starts_with("Unable to print on Instrument room"));
+TEST_F(Printing, APrintServerThatDoesNotAnswerIsNamed) {
+    const SilentServer silent;
+    const UsePrintServer address("127.0.0.1:" + std::to_string(silent.Port()));
+    Gui::ChoosePrinter("Bridge");
+    EXPECT_FALSE(Gui::FindChosenPrinter(&window));
+    ASSERT_EQ(desktop.messages.size(), 1u);
+    EXPECT_EQ(desktop.messages[0].text, "The print server doesn't answer.\n\nPrinter Setup offers others.");
 }

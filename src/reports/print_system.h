@@ -1,0 +1,50 @@
+#pragma once
+
+#include <atomic>
+#include <optional>
+#include <string>
+#include <vector>
+
+/// The computer's print system, CUPS. Its server may be slow, elsewhere or gone: whatever is asked here waits for the
+/// answer, so call it on a worker. Failures are exceptions whose text tells the user the reason.
+namespace App {
+
+struct PrinterNames {
+    std::vector<std::string> all; ///< none where there is no print system
+    std::string systemDefault;    ///< may be empty
+};
+
+PrinterNames AskForPrinters();
+
+/// The paper that a printer takes where nobody asks for another, upright, in points.
+struct Printer {
+    std::string name;
+    double width = 210 / 25.4 * 72;
+    double height = 297 / 25.4 * 72;
+    double margin = 0; ///< at least so much stays blank at each edge
+};
+
+/// An empty name stands for the system's default printer. Nothing when there isn't any.
+std::optional<Printer> AskForPrinter(const std::string &name);
+
+/// A PDF document on its way to a printer. Held by a `std::shared_ptr`, since the thread that sends it may outlast the
+/// one that waits for it.
+class PrintOrder {
+  public:
+    std::string printer;
+    std::string title;
+    int copies = 1;
+    std::string pdf;
+
+    /// Returns when the print system has taken the whole document. It takes nothing of one that fails or is cancelled.
+    void Send();
+    /// Callable on any thread. False when it is too late.
+    bool Cancel() { return state_.exchange(State::Cancelled) != State::Sent; }
+
+  private:
+    enum class State { Waiting, Sent, Cancelled };
+
+    std::atomic<State> state_ = State::Waiting;
+};
+
+} // namespace App
