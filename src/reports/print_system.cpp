@@ -15,7 +15,7 @@ namespace {
 
 /// A server in good health answers at once. The second limit holds for each answer while it prepares a job.
 constexpr int MillisecondsToConnect = 5000;
-constexpr double SecondsToAnswer = 3;
+constexpr double SecondsToAnswer = 5;
 constexpr double SecondsForAJob = 60;
 
 constexpr double PointsPerUnit = 72 / 2540.0; // CUPS measures paper in hundredths of a millimetre
@@ -207,8 +207,9 @@ void PrintOrder::Send() {
     if (problem.empty() && state_.exchange(State::Sent) != State::Cancelled) {
         return;
     }
-    const Connection another = Connect(); // the first one may wait for the rest of the document
-    cupsCancelDestJob(another.get(), destination, job);
+    if (const Connection another = Connect()) { // the first one may wait for the rest of the document
+        cupsCancelDestJob(another.get(), destination, job);
+    }
     if (state_ != State::Cancelled) {
         Fail(printer, problem);
     }

@@ -10,6 +10,7 @@
 
 #include <vector>
 
+#include <QPointer>
 #include <QTemporaryDir>
 #include <QTimer>
 #include <QWidget>
@@ -54,14 +55,16 @@ void ZipMemberViewer::ShowCopy(const Copy &copy) {
         ShowErrorBox(copy.error);
         return;
     }
-    auto view = std::make_unique<TLogView>(parent_->window());
+    const QPointer<TLogView> view = new TLogView(parent_->window());
+    connect(view, &QObject::destroyed, [folder = copy.folder] {}); // a large file is read as the user scrolls
     view->SetReadOnly(true);
-    if (!view->LoadFile(copy.path)) {
+    if (view->LoadFile(copy.path) != TextFile::Outcome::Loaded) {
+        delete view;
         return;
     }
     view->setWindowTitle(q(Utils::ExtractFileName(copy.path)));
     view->StatusBar->SetPanelText(1, "Read-only: part of a zip archive");
-    view.release()->show();
+    view->show();
 }
 
 } // namespace Gui

@@ -7,21 +7,28 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
+#include "gui/controls/popup_commands.h"
 #include "gui/controls/status_panels.h"
+#include "gui/log/large_text_view.h"
 #include "gui/log/log_edit.h"
 
 #include <algorithm>
 #include <array>
-#include <memory>
+#include <cstdint>
 
 #include <QAction>
 #include <QCloseEvent>
 #include <QFileDialog>
+#include <QPointer>
+#include <QTextBlock>
 #include <QVBoxLayout>
 
 using App::MessageButtons;
 using App::MessageResult;
+using Gui::LargeTextView;
 using Gui::LogEdit;
+using Gui::PopupCommands;
+using Gui::TextFile;
 
 namespace {
 
@@ -31,11 +38,15 @@ constexpr std::array<const char *, 3> FilterExtensions = {"txt", "log", ""};
 
 constexpr double PrintMargin = 0.1;
 
+/// Bytes. What is larger would take more than about a second to load.
+constexpr std::int64_t LargestLoadedAtOnce = 8 << 20;
+
 } // namespace
 
 TLogView::TLogView(QWidget *owner, const std::string &path)
     : QWidget(owner, Qt::Window), MainLog(Gui::Named<LogEdit>("MainLog")),
-      StatusBar(Gui::Named<Gui::StatusPanels>("StatusBar", 2)), fileName_(path) {
+      LargeText(Gui::Named<LargeTextView>("LargeText")), StatusBar(Gui::Named<Gui::StatusPanels>("StatusBar", 2)),
+      fileName_(path) {
     setObjectName("LogView");
     setWindowTitle("LogView");
     setAttribute(Qt::WA_DeleteOnClose);
@@ -43,19 +54,27 @@ TLogView::TLogView(QWidget *owner, const std::string &path)
     layout->setContentsMargins(0, 0, 0, 0);
     layout->setSpacing(0);
     layout->addWidget(MainLog);
+    layout->addWidget(LargeText);
     layout->addWidget(StatusBar);
     setFocusProxy(MainLog);
     MainLog->setFrameShape(QFrame::NoFrame);
     MainLog->SetFixedPitchFont();
     MainLog->SetAutoScroll(LogEdit::AutoScroll::AtEnd);
+    LargeText->setFrameShape(QFrame::NoFrame);
+    LargeText->setFont(MainLog->font());
+    LargeText->hide();
     StatusBar->SetPanelWidth(0, 160);
     setMinimumSize(320, 120);
     resize(752, 308);
     AddCommands();
+    AddLargeTextCommands();
 
-    const auto showCaret = [this] { StatusBar->SetPanelText(0, MainLog->CaretText()); };
+    const auto showCaret = [this] {
+        StatusBar->SetPanelText(0, IsLarge() ? LargeText->CaretText() : MainLog->CaretText());
+    };
     showCaret();
     connect(MainLog, &LogEdit::CaretMoved, this, showCaret);
+    connect(LargeText, &LargeTextView::CaretMoved, this, showCaret);
 }
 
 void TLogView::AddCommands() {
@@ -65,11 +84,41 @@ void TLogView::AddCommands() {
                         [this] { MainLog->Print(fileName_, PrintMargin); });
     saveCommand_ = MainLog->AddCommand("PopupMenuSave", "Save", QKeySequence::Save, Needs::Nothing, [this] { Save(); });
     saveCommand_->setVisible(false);
-    saveAsCommand_ =
-        MainLog->AddCommand("PopupMenuSaveAs", "Save As", QKeySequence::SaveAs, Needs::Nothing, [this] { SaveAs(); });
+    MainLog->AddCommand("PopupMenuSaveAs", "Save As", QKeySequence::SaveAs, Needs::Nothing, [this] { SaveAs(); });
     MainLog->AddCommand("PopupMenuOpen", "Open", QKeySequence::Open, Needs::Nothing, [this] { Open(); });
     MainLog->AddSeparator();
     MainLog->AddCommand("PopupMenuClose", "Close", {}, Needs::Nothing, [this] { close(); });
+}
+
+void TLogView::AddLargeTextCommands() {
+    PopupCommands menu(LargeText, "PopupMenu");
+    editCommand_ = menu.Add("Edit", "Edit", [this] { EditLargeText(); });
+    menu.Add(
+        "Print", "Print", [this] { LargeText->Print(fileName_, PrintMargin); }, QKeySequence::Print);
+    menu.Add(
+        "SaveAs", "Save As", [this] { SaveLargeTextAs(); }, QKeySequence::SaveAs);
+    menu.Add(
+        "Open", "Open", [this] { Open(); }, QKeySequence::Open);
+    menu.AddSeparator();
+    menu.Add("Close", "Close", [this] { close(); });
+    connect(LargeText, &LargeTextView::EditingWanted, this, &TLogView::EditLargeText, Qt::QueuedConnection);
+    connect(LargeText, &LargeTextView::ReadFailed, this, &TLogView::OnReadFailed, Qt::QueuedConnection);
+}
+
+bool TLogView::IsLarge() const { return !LargeText->isHidden(); }
+
+void TLogView::ShowLargeText(bool show) {
+    if (show == IsLarge()) {
+        return;
+    }
+    MainLog->setHidden(show);
+    LargeText->setVisible(show);
+    QWidget *text = show ? static_cast<QWidget *>(LargeText) : MainLog;
+    setFocusProxy(text);
+    text->setFocus();
+    if (!show) {
+        LargeText->Close();
+    }
 }
 
 void TLogView::AddLines(const std::vector<std::string> &lines) { MainLog->AddLines(lines); }
@@ -87,21 +136,27 @@ void TLogView::Clear() { MainLog->Clear(); }
 
 void TLogView::ScrollToTop() { MainLog->ScrollToTop(); }
 
-bool TLogView::LoadFile(const std::string &path) {
-    if (!Utils::FileExists(path)) {
-        return false;
+void TLogView::ScrollToEnd() {
+    if (IsLarge()) {
+        LargeText->GoToEnd();
+    } else {
+        MainLog->ScrollToEnd();
     }
-    const QString caption = windowTitle();
+}
+
+TextFile::Outcome TLogView::LoadFile(const std::string &path) {
+    const std::string caption = s(windowTitle());
     const std::string oldName = fileName_;
-    if (!ShowFile(path)) {
-        return false;
+    const TextFile::Outcome outcome = ShowFile(path);
+    if (outcome == TextFile::Outcome::Loaded) {
+        setWindowTitle(q(oldName.empty() ? caption : Utils::ReplaceText(caption, oldName, path, false)));
     }
-    setWindowTitle(q(oldName.empty() ? s(caption) : Utils::ReplaceText(s(caption), oldName, path, false)));
-    return true;
+    return outcome;
 }
 
 void TLogView::SetReadOnly(bool readOnly) {
     readOnly_ = readOnly;
+    editCommand_->setVisible(!readOnly);
     MainLog->SetReadOnly(readOnly || file_.IsReadOnly());
 }
 
@@ -126,6 +181,7 @@ void TLogView::closeEvent(QCloseEvent *event) {
         return event->ignore();
     }
     MainLog->CloseFindDialog();
+    LargeText->CloseFindDialog();
     if (ends) {
         lifetime_.End();
     }
@@ -137,19 +193,60 @@ void TLogView::closeEvent(QCloseEvent *event) {
 }
 
 /// Shows the file's text and makes it the window's file.
-bool TLogView::ShowFile(const std::string &path) {
-    if (!file_.Load(path, *MainLog)) {
-        if (!file_.ErrorText().empty()) {
-            Gui::ShowErrorBox(file_.ErrorText());
-        }
-        return false;
+TextFile::Outcome TLogView::ShowFile(const std::string &path) {
+    const TextFile::Outcome outcome = file_.Load(path, *MainLog, LargestLoadedAtOnce);
+    if (outcome != TextFile::Outcome::TooLarge) {
+        return Finish(outcome, path);
     }
+    MainLog->SetText({});
+    file_ = {};
+    fileName_ = path;
+    ShowLargeText(true);
+    LargeText->ShowFile(path);
+    StatusBar->SetPanelText(1, readOnly_ ? "" : "Large file: to change it, choose Edit in the menu, or type");
+    return TextFile::Outcome::Loaded;
+}
+
+TextFile::Outcome TLogView::Finish(TextFile::Outcome outcome, const std::string &path) {
+    if (outcome == TextFile::Outcome::Failed) {
+        Gui::ShowErrorBox(file_.ErrorText());
+    }
+    if (outcome != TextFile::Outcome::Loaded) {
+        return outcome;
+    }
+    ShowLargeText(false);
     fileName_ = path;
     MainLog->Document()->setUndoRedoEnabled(true);
     SetReadOnly(readOnly_);
     StatusBar->SetPanelText(1, file_.IsReadOnly() ? "Read-only: mixed line ends, or characters that saving would change"
                                                   : "");
-    return true;
+    return outcome;
+}
+
+/// Some files can only be shown as a whole, such as those in UTF-16.
+void TLogView::OnReadFailed(const std::string &reason) {
+    if (!LargeText->IsEmpty()) {
+        Gui::ShowErrorBox(reason);
+        return;
+    }
+    const TextFile::Outcome outcome = file_.LoadAll(fileName_, *MainLog, LargestLoadedAtOnce, "show");
+    if (outcome == TextFile::Outcome::Missing) {
+        Gui::ShowErrorBox(reason);
+    }
+    if (Finish(outcome, fileName_) != TextFile::Outcome::Loaded) {
+        close();
+    }
+}
+
+void TLogView::EditLargeText() {
+    if (readOnly_) {
+        return;
+    }
+    const int line = LargeText->CaretLine();
+    if (Finish(file_.LoadAll(fileName_, *MainLog, 0, "edit"), fileName_) == TextFile::Outcome::Loaded && line > 0) {
+        MainLog->setTextCursor(QTextCursor(MainLog->document()->findBlockByNumber(line - 1)));
+        MainLog->centerCursor();
+    }
 }
 
 void TLogView::Open() {
@@ -157,11 +254,16 @@ void TLogView::Open() {
         return;
     }
     std::string path = fileName_;
-    if (!Gui::ShowOpenFileDialog({.Title = "Open File", .Filter = FileFilter}, path) || !ShowFile(path)) {
+    if (!Gui::ShowOpenFileDialog({.Title = "Open File", .Filter = FileFilter}, path)) {
         return;
     }
-    setWindowTitle(q(path));
-    SetAskToSave(!readOnly_);
+    const TextFile::Outcome outcome = ShowFile(path);
+    if (outcome == TextFile::Outcome::Loaded) {
+        setWindowTitle(q(path));
+        SetAskToSave(!readOnly_);
+    } else if (outcome == TextFile::Outcome::Missing) {
+        Gui::ShowErrorBox("Unable to open file:\n\n" + path);
+    }
 }
 
 bool TLogView::Save() {
@@ -176,10 +278,7 @@ bool TLogView::Save() {
     return (!fileName_.empty() && SaveTo(fileName_)) || SaveAs();
 }
 
-bool TLogView::SaveAs() {
-    if (!CanBeSaved()) {
-        return false;
-    }
+std::string TLogView::AskForPath() {
     QFileDialog dialog(this, "Save File");
     dialog.setAcceptMode(QFileDialog::AcceptSave);
     dialog.setOption(QFileDialog::DontConfirmOverwrite);
@@ -189,7 +288,7 @@ bool TLogView::SaveAs() {
                                      fileName_.empty() ? "txt" : Utils::ExtractFileExtNoDot(fileName_));
     dialog.selectNameFilter(dialog.nameFilters().at(extension - FilterExtensions.begin()));
     if (dialog.exec() != QDialog::Accepted || dialog.selectedFiles().isEmpty()) {
-        return false;
+        return {};
     }
 
     std::string path = s(dialog.selectedFiles().first());
@@ -198,11 +297,22 @@ bool TLogView::SaveAs() {
     if (!forced.empty()) {
         path = Utils::ChangeFileExt(path, forced);
     }
-    if (Utils::FileExists(path) &&
-        Gui::ShowWarningBox(path + "\n\nOverwrite existing file?", MessageButtons::YesNo) != MessageResult::Yes) {
-        return false;
+    const bool mayWrite = !Utils::FileExists(path) || Gui::ShowWarningBox(path + "\n\nOverwrite existing file?",
+                                                                          MessageButtons::YesNo) == MessageResult::Yes;
+    return mayWrite ? path : "";
+}
+
+void TLogView::SaveLargeTextAs() {
+    const std::string path = AskForPath();
+    if (!path.empty() && LargeText->SaveAs(path)) {
+        fileName_ = path;
+        setWindowTitle(q(path));
     }
-    if (!SaveTo(path)) {
+}
+
+bool TLogView::SaveAs() {
+    const std::string path = CanBeSaved() ? AskForPath() : "";
+    if (path.empty() || !SaveTo(path)) {
         return false;
     }
     fileName_ = path;
@@ -242,16 +352,18 @@ bool TLogView::FinishEditing() {
 namespace Gui {
 
 TLogView *EditTextFile(QWidget *owner, const std::string &path) {
-    auto view = std::make_unique<TLogView>(owner, path);
+    const QPointer<TLogView> view = new TLogView(owner, path);
     view->setWindowTitle(q(path));
-    if (!Utils::FileExists(path)) {
+    const TextFile::Outcome outcome = view->LoadFile(path);
+    if (outcome == TextFile::Outcome::Missing) {
         ShowErrorBox("Unable to find file: " + path);
-    } else if (!view->LoadFile(path)) {
+    } else if (outcome != TextFile::Outcome::Loaded) {
+        delete view;
         return nullptr;
     }
     view->SetAskToSave(true);
     view->show();
-    return view.release();
+    return view;
 }
 
 } // namespace Gui

@@ -9,6 +9,7 @@
 #include <QWidget>
 
 namespace Gui {
+class LargeTextView;
 class LogEdit;
 class StatusPanels;
 } // namespace Gui
@@ -35,9 +36,11 @@ class TLogView : public QWidget, public App::LogScreen {
     void UpdateLastLine(const std::string &line, int keyLength, int prefixLength) override;
     void Clear() override;
     void ScrollToTop();
-    /// False when the text isn't loaded: a missing file changes nothing, and the user may decide against a very large
-    /// one.
-    bool LoadFile(const std::string &path);
+    void ScrollToEnd();
+    /// A worker reads it. A file that would take long is shown in `LargeText`, at once, until the user edits it. A
+    /// missing one changes nothing. Unless it is loaded, the user has been told why. **After `Cancelled` return at
+    /// once: the window may be gone.**
+    Gui::TextFile::Outcome LoadFile(const std::string &path);
 
     void SetReadOnly(bool readOnly);
     /// Closing asks whether to save changes.
@@ -51,6 +54,7 @@ class TLogView : public QWidget, public App::LogScreen {
     void RemoveObserver(TLogViewObserver *observer);
 
     Gui::LogEdit *MainLog;
+    Gui::LargeTextView *LargeText; ///< in its place, for a large file
     Gui::StatusPanels *StatusBar;
 
   protected:
@@ -58,10 +62,19 @@ class TLogView : public QWidget, public App::LogScreen {
 
   private:
     void AddCommands();
-    bool ShowFile(const std::string &path);
+    void AddLargeTextCommands();
+    Gui::TextFile::Outcome ShowFile(const std::string &path);
+    Gui::TextFile::Outcome Finish(Gui::TextFile::Outcome outcome, const std::string &path);
+    void ShowLargeText(bool show);
+    bool IsLarge() const;
+    void OnReadFailed(const std::string &reason);
+    void EditLargeText();
+    void SaveLargeTextAs();
     void Open();
     bool Save();
     bool SaveAs();
+    /// Where to; empty when the user decides against it.
+    std::string AskForPath();
     bool SaveTo(const std::string &path);
     /// Tells the user where the text doesn't fit the file's encoding.
     bool CanBeSaved();
@@ -71,7 +84,7 @@ class TLogView : public QWidget, public App::LogScreen {
     std::string fileName_;
     Gui::TextFile file_;
     QAction *saveCommand_;
-    QAction *saveAsCommand_;
+    QAction *editCommand_;
     bool askToSave_ = false;
     bool readOnly_ = false;
     std::vector<TLogViewObserver *> observers_;
@@ -79,7 +92,8 @@ class TLogView : public QWidget, public App::LogScreen {
 
 namespace Gui {
 
-/// Opens a file in a text editor window. Null when the user decides against a very large one.
+/// Opens a file in a text editor window. Null when it can't be read, or the user cancels: **then return at once, the
+/// owner may be gone.**
 TLogView *EditTextFile(QWidget *owner, const std::string &path);
 
 } // namespace Gui

@@ -1,12 +1,13 @@
 #include "gui/log/log_view_frame.h"
 
-#include "foundation/files/paths.h"
 #include "foundation/version_info.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/controls/status_panels.h"
 #include "gui/log/log_edit.h"
 #include "gui/log/text_file.h"
+
+#include <cstdint>
 
 #include <QShortcut>
 #include <QVBoxLayout>
@@ -48,12 +49,12 @@ void TLogViewFrame::UpdateLastLine(const std::string &line, int keyLength, int p
 void TLogViewFrame::Clear() { Log->Clear(); }
 
 void TLogViewFrame::LoadFile(const std::string &path) {
-    if (!Utils::FileExists(path)) {
-        Gui::ShowWarningBox("Unable to find file:\n" + path);
-        return;
-    }
+    constexpr std::int64_t AskAbove = 100 << 20;
     Gui::TextFile file;
-    if (!file.Load(path, *Log) && !file.ErrorText().empty()) {
+    const Gui::TextFile::Outcome outcome = file.LoadAll(path, *Log, AskAbove, "show");
+    if (outcome == Gui::TextFile::Outcome::Missing) {
+        Gui::ShowWarningBox("Unable to find file:\n" + path);
+    } else if (outcome == Gui::TextFile::Outcome::Failed) {
         Gui::ShowErrorBox(file.ErrorText());
     }
 }

@@ -8,11 +8,15 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
+#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_edit.h"
 
 #include <cstdint>
 #include <limits>
+#include <memory>
+#include <utility>
 
+#include <QCoreApplication>
 #include <QStringEncoder>
 #include <QTextBlock>
 
@@ -22,7 +26,6 @@ namespace {
 
 using Encoding = TextFile::Encoding;
 
-constexpr std::int64_t AskAbove = 100 << 20;
 /// Bytes of memory for each byte of a survey file with lines of 80 characters, while it is being loaded.
 constexpr std::int64_t MemoryFactor = 8;
 /// Positions in a QTextDocument are of type int.
@@ -59,48 +62,106 @@ std::string LineEndOf(const QString &text) {
     return text.contains('\r') ? "\r" : "\r\n";
 }
 
-/// The user may decide against a file that takes much memory.
-bool AgreeToSize(const std::string &path, std::int64_t size) {
-    if (size <= AskAbove) {
-        return true;
+/// Piece by piece, so that it can be stopped. Lines aren't split: a line end may have two characters.
+void AppendText(QTextDocument &document, const QString &text, const std::atomic<bool> &stop) {
+    constexpr qsizetype Piece = 1 << 20;
+    QTextCursor cursor(&document);
+    for (qsizetype start = 0; start < text.size() && !stop;) {
+        const qsizetype lineFeed = text.indexOf('\n', start + Piece);
+        const qsizetype end = lineFeed < 0 ? text.size() : lineFeed + 1;
+        cursor.insertText(text.mid(start, end - start));
+        start = end;
     }
-    return ShowWarningBox("The file \"" + Utils::ExtractFileName(path) + "\" has " + Utils::FormatFileSize(size) +
-                              ". To show it takes about " + Utils::FormatFileSize(size * MemoryFactor) +
-                              " of memory.\n\nOpen it?",
-                          App::MessageButtons::YesNo) == App::MessageResult::Yes;
 }
+
+struct DeleteOnItsThread {
+    void operator()(QTextDocument *document) const { document->deleteLater(); }
+};
 
 } // namespace
 
-bool TextFile::MayShow(const std::string &path) {
-    error_.clear();
-    const std::int64_t size = Utils::FileSizeOfPath(path);
-    if (size > LargestFile) {
-        error_ = path + "\n\nThe file is too large to be shown: it has " + Utils::FormatFileSize(size) + ".";
-        return false;
-    }
-    return AgreeToSize(path, size);
-}
+struct TextFile::Content {
+    Outcome outcome;
+    std::int64_t size = 0;
+    TextFile file;
+    std::unique_ptr<QTextDocument, DeleteOnItsThread> document;
+};
 
-bool TextFile::Load(const std::string &path, LogEdit &edit) {
-    if (!MayShow(path)) {
-        return false;
+TextFile::Content TextFile::Read(const std::string &path, std::int64_t largest, const QFont &font,
+                                 const std::atomic<bool> &stop) {
+    if (!Utils::FileExists(path)) {
+        return {Outcome::Missing};
     }
-    const TWaitCursor wait;
-    const App::DateTime modified = Utils::GetFileModifiedTime(path);
+    const std::int64_t size = Utils::FileSizeOfPath(path);
+    if (size > largest) {
+        return {Outcome::TooLarge, size};
+    }
+    Content content{Outcome::Loaded, size};
+    TextFile &file = content.file;
+    file.modified_ = Utils::GetFileModifiedTime(path);
     std::string bytes;
     if (!Utils::ReadWholeFile(path, bytes)) {
-        error_ = "Unable to open file:\n\n" + path;
-        return false;
+        content.outcome = Outcome::Failed;
+        file.error_ = "Unable to open file:\n\n" + path;
+        return content;
     }
-    encoding_ = EncodingOf(bytes);
-    modified_ = modified;
+    file.encoding_ = EncodingOf(bytes);
     QString text = q(Utils::FileTextToUtf8(bytes));
-    lineEnd_ = LineEndOf(text);
-    edit.SetText(text);
+    file.lineEnd_ = LineEndOf(text);
+    content.document.reset(LogEdit::NewDocument(font));
+    AppendText(*content.document, text, stop);
     text.clear();
-    readOnly_ = !ComesBackSame(*edit.Document(), bytes);
-    return true;
+    for (QTextBlock line = content.document->begin(); line.isValid() && !stop; line = line.next()) {
+        line.layout(); // made here rather than by the control, which would hold up the window
+    }
+    content.document->setModified(false);
+    file.readOnly_ = !stop && !file.ComesBackSame(*content.document, bytes);
+    content.document->moveToThread(QCoreApplication::instance()->thread());
+    return content;
+}
+
+TextFile::Outcome TextFile::Load(const std::string &path, LogEdit &edit, std::int64_t largest) {
+    QWidget *window = edit.window();
+    if (!window->isVisible() && window->parentWidget()) {
+        window = window->parentWidget()->window(); // of one that opens with its text
+    }
+    const auto stop = std::make_shared<std::atomic<bool>>(false);
+    auto content = WaitForValue(window, "Reading " + path,
+                                [path, largest, font = edit.font(), stop] { return Read(path, largest, font, *stop); });
+    if (!content) {
+        *stop = true;
+        return Outcome::Cancelled;
+    }
+    size_ = content->size;
+    if (content->outcome == Outcome::Loaded) {
+        *this = std::move(content->file);
+        edit.SetDocument(content->document.release());
+    } else {
+        error_ = content->file.error_;
+    }
+    return content->outcome;
+}
+
+TextFile::Outcome TextFile::LoadAll(const std::string &path, LogEdit &edit, std::int64_t askAbove,
+                                    const char *purpose) {
+    const Outcome outcome = Load(path, edit, askAbove);
+    if (outcome != Outcome::TooLarge) {
+        return outcome;
+    }
+    const std::string name = '"' + Utils::ExtractFileName(path) + '"';
+    const std::string size = Utils::FormatFileSize(size_);
+    if (size_ > LargestFile) {
+        error_ = std::string("Unable to ") + purpose + " the file " + name + ": it has " + size +
+                 ", which is too large for that.";
+        return Outcome::Failed;
+    }
+    if (ShowWarningBox(std::string("To ") + purpose + " the file " + name + ", all of its " + size +
+                           " have to be loaded, which takes about " + Utils::FormatFileSize(size_ * MemoryFactor) +
+                           " of memory.\n\nLoad it?",
+                       App::MessageButtons::YesNo) != App::MessageResult::Yes) {
+        return Outcome::Cancelled;
+    }
+    return Load(path, edit, LargestFile);
 }
 
 bool TextFile::CanHold(const QTextDocument &text) {

@@ -2,11 +2,14 @@
 
 #include "foundation/text/date_time.h"
 
+#include <atomic>
+#include <cstdint>
 #include <string>
 #include <string_view>
 
 #include <QString>
 
+class QFont;
 class QTextDocument;
 
 namespace Gui {
@@ -19,12 +22,21 @@ class TextFile {
   public:
     enum class Encoding { Utf8, Utf8WithMark, Utf16LittleEndian, Utf16BigEndian, Windows1252 };
 
-    /// Reads the file into the control. False when it can't be read (`ErrorText` says why), or when the user, asked
-    /// about a very large file, decides against it (no `ErrorText` then). The control and this stay as they were.
-    bool Load(const std::string &path, LogEdit &edit);
-    /// The first step of `Load`, for those who read by themselves: refuses a huge file, and asks about a very large
-    /// one.
-    bool MayShow(const std::string &path);
+    enum class Outcome {
+        Loaded,
+        Missing,
+        TooLarge, ///< above the limit
+        Failed,   ///< as `ErrorText` tells
+        Cancelled ///< then return at once: the window may be gone
+    };
+
+    /// A worker reads the file into the control, if it has at most `largest` bytes. Otherwise control and this stay as
+    /// they were.
+    Outcome Load(const std::string &path, LogEdit &edit, std::int64_t largest);
+    /// The same for any size. It takes memory and time, so the user is asked about a file above `askAbove` bytes, with
+    /// the purpose, "edit" or "show".
+    Outcome LoadAll(const std::string &path, LogEdit &edit, std::int64_t askAbove, const char *purpose);
+
     /// False when the file's encoding has no place for a character of the text. `Save` refuses such a text, too.
     bool CanHold(const QTextDocument &text);
     bool Save(const std::string &path, const QTextDocument &text);
@@ -36,6 +48,11 @@ class TextFile {
     const std::string &ErrorText() const { return error_; }
 
   private:
+    struct Content;
+
+    /// On a worker.
+    static Content Read(const std::string &path, std::int64_t largest, const QFont &font,
+                        const std::atomic<bool> &stop);
     /// A line without its end.
     bool Encode(const QString &line, std::string &bytes) const;
     std::string Encoded(std::string_view ascii) const;
@@ -45,6 +62,7 @@ class TextFile {
     std::string lineEnd_ = "\r\n"; ///< as everywhere in files that the program writes
     bool readOnly_ = false;
     App::DateTime modified_; ///< the file's time when it was last read or written here
+    std::int64_t size_ = 0;  ///< of the file that `Load` was last asked for
     std::string error_;
 };
 

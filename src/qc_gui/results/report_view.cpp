@@ -1,44 +1,46 @@
 #include "qc_gui/results/report_view.h"
 
-#include "foundation/files/file_utils.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
-#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view.h"
+
+#include <QPointer>
 
 namespace Gui {
 
-TLogView *ShowReport(QWidget *owner, const ReportView &view, const std::vector<std::string> &lines) {
+namespace {
+
+TLogView *MakeWindow(QWidget *owner, const ReportView &view) {
     auto *window = new TLogView(owner, view.path);
     window->setWindowTitle(q(view.caption));
     window->SetReadOnly(true);
     window->resize(view.width, 600);
-    if (view.showsEnd) {
-        window->show(); // only a visible one follows its lines
-    }
+    return window;
+}
+
+} // namespace
+
+TLogView *ShowReport(QWidget *owner, const ReportView &view, const std::vector<std::string> &lines) {
+    TLogView *window = MakeWindow(owner, view);
     window->AddLines(lines);
-    if (!view.showsEnd) {
-        window->ScrollToTop();
-        window->show();
-    }
+    window->ScrollToTop();
+    window->show();
     return window;
 }
 
 void ShowReportFile(QWidget *owner, const ReportView &view) {
-    if (TextFile file; !file.MayShow(view.path)) {
-        if (!file.ErrorText().empty()) {
-            ShowErrorBox(file.ErrorText());
+    const QPointer<TLogView> window = MakeWindow(owner, view);
+    const TextFile::Outcome outcome = window->LoadFile(view.path);
+    if (outcome != TextFile::Outcome::Loaded) {
+        delete window;
+        if (outcome == TextFile::Outcome::Missing) {
+            ShowErrorBox("Unable to read report file: " + view.path);
         }
         return;
     }
-    const auto report = WaitForValue(owner, "Reading " + view.path, [path = view.path] {
-        std::vector<std::string> lines;
-        return Utils::ReadTextFileLines(path, lines) ? std::optional(std::move(lines)) : std::nullopt;
-    });
-    if (report && *report) {
-        ShowReport(owner, view, **report);
-    } else if (report) {
-        ShowErrorBox("Unable to read report file: " + view.path);
+    window->show();
+    if (view.showsEnd) {
+        window->ScrollToEnd();
     }
 }
 

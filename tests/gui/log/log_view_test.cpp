@@ -259,17 +259,6 @@ TEST(TextEditor, SaveAsForcesTheExtensionAndAsksBeforeOverwriting) {
     }
 }
 
-TEST(TextEditor, AsksBeforeItOpensAVeryLargeFile) {
-    TestDesktop desktop;
-    const TempFolder folder;
-    const std::string path = folder.Write("large.p190", "H0100\n");
-    std::filesystem::resize_file(path, 200 << 20);
-    desktop.Answer(MessageResult::No);
-    EXPECT_EQ(Gui::EditTextFile(nullptr, path), nullptr);
-    ASSERT_EQ(desktop.messages.size(), 1U);
-    EXPECT_TRUE(desktop.messages[0].text.starts_with("The file \"large.p190\" has 200 MB."));
-}
-
 TEST(LogView, TellsItsObserversAndMayStayAlive) {
     ClosedCount once, twice, none;
     auto *view = new TLogView(nullptr);
@@ -303,9 +292,9 @@ TEST(LogView, LoadsFilesAndFollowsNewLines) {
     view.setAttribute(Qt::WA_DeleteOnClose, false);
     view.setWindowTitle("Report: " + q(folder.Path("old.txt")));
     view.SetReadOnly(true);
-    EXPECT_FALSE(view.LoadFile(folder.Path("none.txt")));
+    EXPECT_EQ(view.LoadFile(folder.Path("none.txt")), Gui::TextFile::Outcome::Missing);
     EXPECT_EQ(s(view.windowTitle()), "Report: " + folder.Path("old.txt"));
-    EXPECT_TRUE(view.LoadFile(folder.Write("new.txt", "one\ntwo")));
+    EXPECT_EQ(view.LoadFile(folder.Write("new.txt", "one\ntwo")), Gui::TextFile::Outcome::Loaded);
     EXPECT_EQ(s(view.windowTitle()), "Report: " + folder.Path("new.txt"));
     EXPECT_TRUE(view.MainLog->isReadOnly());
 

@@ -234,8 +234,8 @@ TEST_F(TasteFormTest, OpensAReportFileButNoWholeSurvey) {
     std::filesystem::resize_file(huge, 3ULL << 30);
     desktop.ChooseFile(huge);
     Choose("MainMenuFileOpenReportFile");
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !taste->findChild<TLogView *>(); }, 30000));
     EXPECT_NE(desktop.messages.at(0).text.find("too large"), std::string::npos);
-    EXPECT_FALSE(taste->findChild<TLogView *>());
 
     desktop.ChooseFile(folder.Write("reports/a.offsets.txt", "PASS\r\n"));
     Choose("MainMenuFileOpenReportFile");
