@@ -1,6 +1,7 @@
 #include "epsg/multi_crs_selection.h"
 
 #include "epsg/entities/entity_copier.h"
+#include "epsg/transformations/custom_concatenated_operation.h"
 
 namespace Domain {
 
@@ -13,6 +14,9 @@ MultiCRSSelectionEPSGParms MultiCRSSelectionEPSGParms::WithOwnEntities() const {
         copier.Replace(operation);
     }
     own.Copies = std::move(copier.copies);
+    if (ConcatenatedOp) {
+        own.ConcatenatedOp = std::make_shared<EPSG::CustomConcatenatedOperation>(*ConcatenatedOp);
+    }
     return own;
 }
 

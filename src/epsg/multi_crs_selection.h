@@ -45,8 +45,8 @@ struct MultiCRSSelectionEPSGParms {
 
     /// Whether all is there that converting needs.
     bool IsComplete() const;
-    /// With copies of all entities, which no database holds: for a run on another thread. They have no extents and
-    /// scopes.
+    /// With copies of the chain and of all entities, which no database holds: for a run on another thread. They have no
+    /// extents and scopes.
     MultiCRSSelectionEPSGParms WithOwnEntities() const;
     /// Lets go of projections and chain before the record itself ends.
     void ReleaseObjects();

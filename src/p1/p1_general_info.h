@@ -1,9 +1,11 @@
 #pragma once
 
+#include "foundation/text/date_time.h"
 #include "p1/p1_streamers.h"
 #include "px11/values/px11_revision.h"
 
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace Domain {
@@ -19,11 +21,15 @@ struct P1GeneralInfo {
     std::int64_t dataStartPosition = -1; ///< of the first data line
     std::int64_t firstShotSpan = -1;     ///< bytes up to the end of the first shot with receivers (P1/90)
     bool surveyYearKnown = false;
-    int surveyYear = 0;
+    int surveyYear = 0;          ///< as the header gives it
+    App::DateTime firstTime;     ///< of the first shot; below 1 when the file gives no date
     int firstDay = 0;            ///< day of the year of the first time in the file
     double gridUnitFactor = 1.0; ///< metres per unit of eastings and northings
     P1Streamers streamers;
 
+    /// When the positions were measured, as a decimal year: the date of the first shot, else the middle of the header's
+    /// year. Datums that move with their continent need it.
+    std::optional<double> GetCoordinateEpoch() const;
     bool IsFilled() const { return dataStartPosition >= 0; }
 };
 

@@ -1,6 +1,7 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/projections/projection.h"
 #include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "p1/reader/p1_waypoints_manager.h"
 #include "tests/support/temp_folder.h"
@@ -72,6 +73,19 @@ TEST_F(P1ReaderTest, UnpacksNoMoreThanItNeedsForNodes) {
         reader->GetLastShot(false);
         EXPECT_TRUE(reader->Failed());
     }
+}
+
+TEST_F(P1ReaderTest, KnowsWhenTheLineWasShot) {
+    const Survey::Line line = Survey::MakeLine({.shots = 1, .start = App::DateTime::Encode(2023, 12, 31, 23, 0)});
+    const auto epochOf = [&](const std::string &text) {
+        return OpenP1Reader({}, folder_.Write("line", text))->GetGeneralInfo(false).GetCoordinateEpoch().value_or(0);
+    };
+    const std::string p190 = Survey::P190Text(line);
+    EXPECT_NEAR(epochOf(p190), 2023 + 364 / 365.0, 1e-9);
+    EXPECT_NEAR(epochOf(Survey::P111Text(line)), 2023 + 364 / 365.0, 1e-9);
+    EXPECT_EQ(epochOf(Utils::ReplaceText(p190, "2023-12-31", "          ")), 0);
+    // Without shots, as a preplot, the year in the header is what there is.
+    EXPECT_EQ(epochOf(p190.substr(0, p190.find("\nV"))), 2023.5);
 }
 
 TEST_F(P1ReaderTest, FindsNoShotsInOtherFiles) {

@@ -47,10 +47,11 @@ class Concatenated_CoordinateTransformation final : public CoordinateTransformat
         }
     }
 
-    void SetCoordinateEpoch(double decimalYear) override {
-        for (const auto &step : steps_) {
-            step->SetCoordinateEpoch(decimalYear);
-        }
+    std::optional<double> GetParameterEpoch() const override { return FindParameterEpoch(steps_); }
+
+    std::unique_ptr<CoordinateTransformation> AtEpoch(double decimalYear) const override {
+        auto dated = std::make_unique<Concatenated_CoordinateTransformation>(*this);
+        return MoveToEpoch(dated->steps_, decimalYear) ? std::move(dated) : nullptr;
     }
 
   protected:
@@ -62,7 +63,7 @@ class Concatenated_CoordinateTransformation final : public CoordinateTransformat
     }
 
   private:
-    std::vector<std::unique_ptr<CoordinateTransformation>> steps_; ///< in the order in which they are run
+    TransformationSteps steps_; ///< in the order in which they are run
 };
 
 std::unique_ptr<CoordinateTransformation>

@@ -148,6 +148,26 @@ std::unique_ptr<CoordinateTransformation> CreateCoordinateTransformation(const C
     }
 }
 
+std::optional<double> FindParameterEpoch(const TransformationSteps &steps) {
+    for (const auto &step : steps) {
+        if (const auto epoch = step->GetParameterEpoch()) {
+            return epoch;
+        }
+    }
+    return {};
+}
+
+bool MoveToEpoch(TransformationSteps &steps, double decimalYear) {
+    bool isTimeDependent = false;
+    for (auto &step : steps) {
+        if (std::shared_ptr<const CoordinateTransformation> dated = step->AtEpoch(decimalYear)) {
+            step = std::move(dated);
+            isTimeDependent = true;
+        }
+    }
+    return isTimeDependent;
+}
+
 bool CoordinateTransformation::TransformNoThrow(double &latitude, double &longitude, double &height, double &x,
                                                 double &y, double &z) const {
     double latitudeNow = latitude;

@@ -21,7 +21,6 @@ namespace Domain::EPSG {
 class CoordinateTransformation {
   public:
     virtual ~CoordinateTransformation() = default;
-    CoordinateTransformation(const CoordinateTransformation &) = delete;
     CoordinateTransformation &operator=(const CoordinateTransformation &) = delete;
 
     /// Between any two CRSs: a point of a geocentric CRS is read from and written to x, y and z.
@@ -31,15 +30,18 @@ class CoordinateTransformation {
     /// Many points in place, the fastest way. All values of a point that can't be converted become NaN.
     void TransformLatLon(std::span<double> latitudes, std::span<double> longitudes, std::span<double> heights) const;
 
-    /// When the coordinates were measured, as a decimal year. Time-dependent transformations take it into account, and
-    /// otherwise assume the epoch of their own parameters. To be set before points are converted.
-    virtual void SetCoordinateEpoch(double) {}
+    /// The epoch of time-dependent parameters, a decimal year: the coordinates are taken as measured then. None when
+    /// time makes no difference.
+    virtual std::optional<double> GetParameterEpoch() const { return {}; }
+    /// The same transformation for coordinates that were measured at another time; null when that makes no difference.
+    virtual std::unique_ptr<CoordinateTransformation> AtEpoch(double /*decimalYear*/) const { return nullptr; }
 
     /// Values as stored. The units belong to the operation's database.
     const std::vector<ParmDetail> &GetParmDetails() const { return parmDetails_; }
 
   protected:
     CoordinateTransformation() = default;
+    CoordinateTransformation(const CoordinateTransformation &) = default;
 
     /// See `TransformLatLon`.
     virtual void TransformAll(std::span<double> latitudes, std::span<double> longitudes,
@@ -56,6 +58,14 @@ class CoordinateTransformation {
     std::optional<GeocentricFrame> geocentricInput_;
     std::optional<GeocentricFrame> geocentricOutput_;
 };
+
+/// They run one after the other. Copies share them.
+using TransformationSteps = std::vector<std::shared_ptr<const CoordinateTransformation>>;
+
+/// Of the first step that has one.
+std::optional<double> FindParameterEpoch(const TransformationSteps &steps);
+/// False when that makes no difference to any step.
+bool MoveToEpoch(TransformationSteps &steps, double decimalYear);
 
 /// From the operation's source CRS to its target CRS, or back when `inverse`. Grid files are looked for in the data
 /// folder. Null with a text when the operation lacks something or its method isn't supported.

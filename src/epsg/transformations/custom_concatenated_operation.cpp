@@ -305,12 +305,6 @@ bool CustomConcatenatedOperation::TransformToGeocentric(double &latitude, double
     return true;
 }
 
-void CustomConcatenatedOperation::SetCoordinateEpoch(double decimalYear) {
-    for (const auto &step : steps_) {
-        step->SetCoordinateEpoch(decimalYear);
-    }
-}
-
 void CustomConcatenatedOperation::SetError(std::string text) {
     hasError_ = true;
     errorText_ = std::move(text);

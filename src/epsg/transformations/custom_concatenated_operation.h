@@ -1,6 +1,7 @@
 #pragma once
 
 #include "epsg/entities/geodesics.h"
+#include "epsg/transformations/coordinate_transformation.h"
 
 #include <memory>
 #include <optional>
@@ -10,7 +11,6 @@
 
 namespace Domain::EPSG {
 
-class CoordinateTransformation;
 class Projection;
 
 /// Converts points from any CRS to any other: geographic, projected, compound or a seismic bin grid. The way there is
@@ -22,14 +22,14 @@ class Projection;
 ///     chain.TransformAll(eastings, northings);
 ///
 /// Angles are radians, heights metres, grid coordinates in the unit of their CRS. A chain copies all it needs and may
-/// outlive operations and CRSs.
+/// outlive operations and CRSs. To copy a chain costs next to nothing.
 class CustomConcatenatedOperation {
   public:
     /// `viaWGS84` is for two CRSs with the same base: it asks for the way to WGS 84 and back by exactly two operations.
     CustomConcatenatedOperation(const std::vector<CoordOp *> &operations, const CoordRefSys *sourceCRS,
                                 const CoordRefSys *targetCRS, const std::string &dataFolder, bool viaWGS84 = false);
     ~CustomConcatenatedOperation();
-    CustomConcatenatedOperation(const CustomConcatenatedOperation &) = delete;
+    CustomConcatenatedOperation(const CustomConcatenatedOperation &) = default;
     CustomConcatenatedOperation &operator=(const CustomConcatenatedOperation &) = delete;
 
     /// Many points in place, the fastest way, from any thread. Coordinates of the source CRS become those of the target
@@ -50,8 +50,10 @@ class CustomConcatenatedOperation {
     /// Also for geocentric CRSs, which are read from and written to x, y and z. Easting and northing are x and y here.
     bool TransformToGeocentric(double &latitude, double &longitude, double &height, double &x, double &y, double &z);
 
-    /// When the coordinates were measured, see `CoordinateTransformation`.
-    void SetCoordinateEpoch(double decimalYear);
+    /// When the coordinates were measured, a decimal year. Until it is set, the epoch of the parameters is assumed.
+    void SetCoordinateEpoch(double decimalYear) { MoveToEpoch(steps_, decimalYear); }
+    /// None when time makes no difference.
+    std::optional<double> GetParameterEpoch() const { return FindParameterEpoch(steps_); }
 
     /// Set when planning failed, which is final, and by each single point that couldn't be converted.
     bool HasError() const { return hasError_; }
@@ -65,8 +67,8 @@ class CustomConcatenatedOperation {
   private:
     /// What leads from one of the two CRSs to its base geographic CRS, or back on the target's side.
     struct Side {
-        std::unique_ptr<CoordinateTransformation> binGrid; ///< between a bin grid and its projected CRS
-        std::unique_ptr<Projection> projection;
+        std::shared_ptr<const CoordinateTransformation> binGrid; ///< between a bin grid and its projected CRS
+        std::shared_ptr<const Projection> projection;
         std::optional<GeocentricFrame> geocentric; ///< only of a geocentric CRS
     };
 
@@ -76,7 +78,7 @@ class CustomConcatenatedOperation {
     double ConvertedHeight(double height, double newHeight) const;
 
     Side source_;
-    std::vector<std::unique_ptr<CoordinateTransformation>> steps_;
+    TransformationSteps steps_;
     Side target_;
     std::vector<TransformationSummary> summaries_;
     bool isPlanned_ = false;

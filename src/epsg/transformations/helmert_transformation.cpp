@@ -57,7 +57,9 @@ class TD_Geocen_CoordinateTransformation final : public CartesianCoordinateTrans
                                           ParmCode::ZRotationRate, ParmCode::ScaleDifferenceRate})),
           referenceEpoch_(definition[ParmCode::ReferenceEpoch]) {}
 
-    void SetCoordinateEpoch(double decimalYear) override {
+    std::optional<double> GetParameterEpoch() const override { return referenceEpoch_; }
+
+    std::unique_ptr<CoordinateTransformation> AtEpoch(double decimalYear) const override {
         const double years = decimalYear - referenceEpoch_;
         HelmertParameters now = parameters_;
         for (int i = 0; i < 3; ++i) {
@@ -65,7 +67,9 @@ class TD_Geocen_CoordinateTransformation final : public CartesianCoordinateTrans
             now.rotation[i] += years * ratesPerYear_.rotation[i];
         }
         now.scaleDifference += years * ratesPerYear_.scaleDifference;
-        SetShift(now.GetShift());
+        auto dated = std::make_unique<TD_Geocen_CoordinateTransformation>(*this);
+        dated->SetShift(now.GetShift());
+        return dated;
     }
 
   private:

@@ -48,6 +48,20 @@ bool P1FilesProcess::Fail(const std::string &reason) {
     return false;
 }
 
+double P1FilesProcess::GetCoordinateEpoch(double parameterEpoch) {
+    const P1GeneralInfo info = reader_->GetGeneralInfo(false);
+    const std::optional<double> epoch = info.GetCoordinateEpoch();
+    const std::string text = "Datum shift for coordinates of ";
+    if (!epoch) {
+        LogWarning(text + Utils::FormatGeneral(parameterEpoch) +
+                   ", the epoch of its parameters, since the file has no date.");
+        return parameterEpoch;
+    }
+    LogInfo(text + Utils::FormatFixed(*epoch, 2) +
+            (info.firstTime.Days() >= 1 ? ", the date of the first shot." : ", the year in the header."));
+    return *epoch;
+}
+
 bool P1FilesProcess::Initialise() {
     LogInfo("");
     if (files_.empty()) {

@@ -53,6 +53,9 @@ class P1FilesProcess : public App::MultiFileProcess {
 
     /// Ends the open file as a failed one and logs why; returns false.
     bool Fail(const std::string &reason);
+    /// When the positions of the open file were measured, for a datum shift that depends on it: the epoch of the
+    /// shift's parameters where the file has no date. Notes in the log which it is.
+    double GetCoordinateEpoch(double parameterEpoch);
     /// The tool needs no more shots of this file.
     void SkipOtherShots() { FileProcess().SetFinished(); }
     const std::vector<P1FileDetails> &Files() const { return files_; }

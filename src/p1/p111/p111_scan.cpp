@@ -1,5 +1,6 @@
 #include "foundation/text/number_text.h"
 #include "p1/p111/p111_reader.h"
+#include "px11/entities/entities_hc.h"
 #include "px11/entities/entities_p1_definitions.h"
 #include "px11/entities/entities_preplot.h"
 
@@ -76,6 +77,10 @@ void P111Reader::ScanFile() {
     const PlaceKeeper place(*this);
     generalInfo_.dataStartPosition = dataStart_;
     generalInfo_.revision = revision_;
+    for (const auto &project : decoded_.header.All<Px11::HC_ProjectName>()) {
+        generalInfo_.surveyYear = project.StartDateOfProject.Decode().year;
+    }
+    generalInfo_.surveyYearKnown = generalInfo_.surveyYear != 0;
     generalInfo_.gridUnitFactor = refs_->GridCRS() ? refs_->GridCRS()->unitFactor : 1;
     generalInfo_.streamers = FindStreamers();
     if (!ScanFirstShots()) {

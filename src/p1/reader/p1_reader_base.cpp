@@ -73,6 +73,7 @@ bool P1ReaderBase::ScanFirstShots() {
     }
     generalInfo_.lineName = shot->GetLineName();
     generalInfo_.firstSP = shot->GetSP();
+    generalInfo_.firstTime = shot->GetTime();
     if (!shot->HasReceivers()) {
         shot = GetFirstShotWithReceivers();
     }

@@ -42,6 +42,11 @@ ReplayGeodesy::ReplayGeodesy(IP1Reader &reader, const std::string &databasesFold
     if (projection_) {
         const ProjectionSummary summary = geodesy.GetProjectedCRS()->GetProjectionSummary();
         fromWGS84_ = geodesy.CreateTransformationFromWGS84();
+        if (const auto epoch = reader.GetGeneralInfo(false).GetCoordinateEpoch(); epoch && fromWGS84_) {
+            if (auto dated = fromWGS84_->AtEpoch(*epoch)) {
+                fromWGS84_ = std::move(dated);
+            }
+        }
         map_ = App::MapCRS::Of(summary, projection_.get(), fromWGS84_.get());
         key_ = KeyOf(summary, map_.onWGS84, geodesy.GetTransformationParameters());
     }

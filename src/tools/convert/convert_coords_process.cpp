@@ -2,6 +2,7 @@
 
 #include "epsg/database/epsg_db.h"
 #include "epsg/definition_check.h"
+#include "epsg/transformations/custom_concatenated_operation.h"
 #include "foundation/process/ordered_pieces.h"
 #include "p1/reader/header_geodetics.h"
 #include "tools/convert/convert_coords_p111_processor.h"
@@ -88,6 +89,10 @@ bool ConvertCoordsProcess::BeginLines(IP1Reader &reader, const P1Header &header)
     }
     if (!FindInputCRS(reader)) {
         return false;
+    }
+    EPSG::CustomConcatenatedOperation &chain = *parms_.EPSGSelection.ConcatenatedOp;
+    if (const auto parameterEpoch = chain.GetParameterEpoch()) {
+        chain.SetCoordinateEpoch(GetCoordinateEpoch(*parameterEpoch));
     }
     writer_ = output_.Begin(outputPaths_[index]);
     if (!writer_) {

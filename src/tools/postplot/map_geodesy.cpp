@@ -51,11 +51,19 @@ void MapGeodesy::PlanWayToWGS84(EPSG::EPSG_ModuleData &module) {
     toWGS84_ = way;
 }
 
-void MapGeodesy::ToWGS84(std::span<double> eastings, std::span<double> northings) const {
+std::optional<double> MapGeodesy::GetParameterEpoch() const {
+    return toWGS84_ ? toWGS84_->GetParameterEpoch() : std::nullopt;
+}
+
+void MapGeodesy::ToWGS84(std::span<double> eastings, std::span<double> northings, std::optional<double> epoch) const {
     projection->GridToGeographic(eastings, northings);
     const std::span<double> latitudes = eastings;
     const std::span<double> longitudes = northings;
-    if (toWGS84_) {
+    if (toWGS84_ && epoch) {
+        EPSG::CustomConcatenatedOperation dated(*toWGS84_);
+        dated.SetCoordinateEpoch(*epoch);
+        dated.TransformAll(latitudes, longitudes);
+    } else if (toWGS84_) {
         toWGS84_->TransformAll(latitudes, longitudes);
     }
     for (double &latitude : latitudes) {

@@ -34,7 +34,10 @@ class MapGeodesy {
 
     /// In place: eastings become latitudes and northings longitudes, in degrees, the latter from Greenwich and within
     /// 180 degrees of it. Both values of a point that can't be converted become NaN.
-    void ToWGS84(std::span<double> eastings, std::span<double> northings) const;
+    /// The epoch tells when they were measured.
+    void ToWGS84(std::span<double> eastings, std::span<double> northings, std::optional<double> epoch = {}) const;
+    /// Of the parameters of the way to WGS 84; none when that doesn't depend on time.
+    std::optional<double> GetParameterEpoch() const;
     /// Lines for the log on how the CRS of a file's positions differs. The file's database may be null.
     std::vector<std::string> CompareWith(EPSG::EPSG_DB *file, int positionsCRSCode) const;
 

@@ -37,7 +37,7 @@ NodeTracks::NodeTracks(const std::vector<P1Node> &nodes, const std::set<Order> &
     }
 }
 
-void NodeTracks::BeginInput(std::size_t input, double lastSP) {
+void NodeTracks::BeginInput(std::size_t input, double lastSP, std::optional<double> coordinateEpoch) {
     ReleaseInput();
     for (const Order order : orders_) {
         spools_.try_emplace(order, folder_, memoryOfOrder_);
@@ -47,6 +47,7 @@ void NodeTracks::BeginInput(std::size_t input, double lastSP) {
     }
     inputs_.resize(input + 1);
     inputs_[input].shotsBefore = keptShots_;
+    inputs_[input].coordinateEpoch = coordinateEpoch;
     shot_ = {.input = input, .isFirst = true};
     lastSP_ = lastSP;
 }

@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <set>
 #include <span>
 #include <string>
@@ -42,6 +43,7 @@ struct TrackInput {
     std::string lineName; ///< of its last shot
     int shotsBefore = 0;  ///< in the inputs that were kept
     bool isKept = false;
+    std::optional<double> coordinateEpoch; ///< where the way to WGS 84 depends on it
 };
 
 /// The positions of a run, collected shot by shot and handed out in the orders that its outputs need. What exceeds the
@@ -60,7 +62,7 @@ class NodeTracks {
     /// The orders share the memory. The nodes outlive the tracks.
     NodeTracks(const std::vector<P1Node> &nodes, const std::set<Order> &orders, std::string folder, std::size_t memory);
 
-    void BeginInput(std::size_t input, double lastSP);
+    void BeginInput(std::size_t input, double lastSP, std::optional<double> coordinateEpoch);
     void AddShot(const P1Shot &shot, std::span<const NodeRecord> records);
     void KeepInput();
     /// Frees memory and disk of all orders but `NodesOfRun`.

@@ -80,7 +80,9 @@ class PostplotKMLWriter final : public PostplotTrackWriter {
         std::vector<double> second(points.size());
         std::ranges::transform(points, first.begin(), &TrackPoint::easting);
         std::ranges::transform(points, second.begin(), &TrackPoint::northing);
-        parms_.geodesy->ToWGS84(first, second);
+        if (!points.empty()) {
+            parms_.geodesy->ToWGS84(first, second, tracks_.InputOf(points.front()).coordinateEpoch);
+        }
 
         std::vector<App::KMLPoint> positions(points.size());
         for (std::size_t i = 0; i < points.size(); ++i) {

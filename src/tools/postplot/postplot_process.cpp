@@ -125,7 +125,11 @@ bool PostplotFileWriterProcess::BeginFile(IP1Reader &reader) {
     }
     reader_ = &reader;
     const auto index = static_cast<std::size_t>(CurrentFileIndex());
-    tracks_->BeginInput(index, reader);
+    std::optional<double> epoch = parms_.postplot.OutputKML ? parms_.geodesy->GetParameterEpoch() : std::nullopt;
+    if (epoch) {
+        epoch = GetCoordinateEpoch(*epoch);
+    }
+    tracks_->BeginInput(index, reader, epoch);
     if (map_ && !map_->StartFile(reader)) {
         LogError("Unable to write DXF for " + Utils::Quoted(Files()[index].GetFullPathName()));
     }

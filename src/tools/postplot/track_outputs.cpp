@@ -148,11 +148,12 @@ void TrackOutputs::CloseOfAllNodes(bool perInput) {
     }
 }
 
-void TrackOutputs::BeginInput(std::size_t input, IP1Reader &reader) {
+void TrackOutputs::BeginInput(std::size_t input, IP1Reader &reader, std::optional<double> coordinateEpoch) {
     input_ = input;
     if (tracks_) {
         // Only placemarks ask for the last SP, and finding it reads a zipped file to its end.
-        tracks_->BeginInput(input, parms_.postplot.OutputKML ? reader.GetGeneralInfo(true).lastSP : NoValue);
+        tracks_->BeginInput(input, parms_.postplot.OutputKML ? reader.GetGeneralInfo(true).lastSP : NoValue,
+                            coordinateEpoch);
     }
 }
 

@@ -37,7 +37,7 @@ class TrackOutputs {
     void SetOutputs(std::vector<std::string> paths) { paths_ = std::move(paths); }
     void Open();
 
-    void BeginInput(std::size_t input, IP1Reader &reader);
+    void BeginInput(std::size_t input, IP1Reader &reader, std::optional<double> coordinateEpoch);
     void AddShot(const P1Shot &shot, std::span<const NodeRecord> records);
     void EndInput();
     void EndRun();

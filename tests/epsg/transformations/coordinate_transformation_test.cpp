@@ -108,14 +108,11 @@ TEST(CoordinateTransformation, FollowsTheEpochOfTheCoordinates) {
     const XYZ moved = {-3789470.004, 4841770.686, -1690895.108};
     const auto forward = Create(operation);
     const XYZ atReferenceEpoch = Convert(*forward, point);
-    forward->SetCoordinateEpoch(1994);
-    ExpectNear(Convert(*forward, point), atReferenceEpoch, 1e-9);
-    forward->SetCoordinateEpoch(2013.9);
-    ExpectNear(Convert(*forward, point), moved, 0.001);
+    EXPECT_DOUBLE_EQ(forward->GetParameterEpoch().value_or(0), 1994);
+    ExpectNear(Convert(*forward->AtEpoch(1994), point), atReferenceEpoch, 1e-9);
+    ExpectNear(Convert(*forward->AtEpoch(2013.9), point), moved, 0.001);
 
-    const auto back = Create(operation, true);
-    back->SetCoordinateEpoch(2013.9);
-    ExpectNear(Convert(*back, moved), point, 0.001);
+    ExpectNear(Convert(*Create(operation, true)->AtEpoch(2013.9), moved), point, 0.001);
 
     // Of a user's own operation these may lack a unit: years are meant, with metres, radians and factors.
     constexpr double Milliarc = Samples::Pi / 648000000;
@@ -128,9 +125,7 @@ TEST(CoordinateTransformation, FollowsTheEpochOfTheCoordinates) {
         value.value = rates[i].second;
         value.uom = nullptr;
     }
-    const auto withoutUnits = Create(operation);
-    withoutUnits->SetCoordinateEpoch(2013.9);
-    ExpectNear(Convert(*withoutUnits, point), moved, 0.001);
+    ExpectNear(Convert(*Create(operation)->AtEpoch(2013.9), point), moved, 0.001);
 }
 
 TEST(CoordinateTransformation, ShiftsByAPolynomial) {

@@ -36,7 +36,7 @@ Place MiddleOf(const Extent &area) {
             App::DegToRad * (area.westBoundLon + area.eastBoundLon) / 2};
 }
 
-void CompareGeocentric(const CoordOp &operation, CoordinateTransformation &ours, const ProjWitness &theirs) {
+void CompareGeocentric(const CoordOp &operation, const CoordinateTransformation &given, const ProjWitness &theirs) {
     constexpr double Epoch = 2012.5; // near those of the rates, which PROJ rounds
     const auto [latitude, longitude] = MiddleOf(*operation.extent);
     double x = 0;
@@ -45,8 +45,8 @@ void CompareGeocentric(const CoordOp &operation, CoordinateTransformation &ours,
     double unused = 0;
     ASSERT_TRUE(GeographicToGeocentric(operation.sourceCRS->datum, latitude, longitude, 100, x, y, z));
     const PJ_XYZ expected = theirs.Transform(proj_coord(x, y, z, Epoch)).xyz;
-    ours.SetCoordinateEpoch(Epoch);
-    ASSERT_TRUE(ours.TransformNoThrow(unused, unused, unused, x, y, z));
+    const auto dated = given.AtEpoch(Epoch);
+    ASSERT_TRUE((dated ? *dated : given).TransformNoThrow(unused, unused, unused, x, y, z));
     EXPECT_LT(std::hypot(x - expected.x, y - expected.y, z - expected.z), Millimetre);
 }
 

@@ -1,3 +1,6 @@
+#include "epsg/epsg_paths.h"
+#include "epsg/import/reference_import.h"
+#include "epsg/manager/importer.h"
 #include "foundation/app_constants.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/text_encoding.h"
@@ -511,6 +514,42 @@ TEST_F(PostplotRunTest, WarnsOfAnotherCRSAndOfPointsOffTheGlobe) {
     EXPECT_TRUE(run.Says("WARNING: EPSG")) << run.log;
     EXPECT_TRUE(run.Says("b.p111: Positions that can't be converted to WGS 84 and are not in the KML: 1.")) << run.log;
     EXPECT_EQ(FeaturesOf(folder.Path("maps/map.kmz")).back().vertices.size(), 2u);
+}
+
+// Australia drifts by 7 cm a year, and WGS 84 stays.
+TEST_F(PostplotRunTest, TheWayToWGS84FollowsTheDateOfEachFile) {
+    EPSG::ReferenceImport(folder.Path()).RunToEnd();
+    const auto reference = EPSG::EPSG_DB::NewReferenceDB(EPSG::ReferenceDbPath(folder.Path()), folder.Path());
+    const auto working = EPSG::EPSG_DB::NewWorkingDB("");
+    EPSG::Importer importer(*reference, *working);
+    ASSERT_EQ(importer.Import(28350, EPSG::EntityType::CoordRefSys), 28350);
+    ASSERT_EQ(importer.Import(4326, EPSG::EntityType::CoordRefSys), 4326);
+    ASSERT_EQ(importer.Import(9686, EPSG::EntityType::CoordOp), 9686);
+    const ProjWitness toWGS84("+proj=pipeline +step +inv +proj=utm +zone=50 +south +ellps=GRS80 +step +proj=cart "
+                              "+ellps=GRS80 +step " +
+                              ProjWitness::OfOperation(9686).definition + " +step +inv +proj=cart +ellps=WGS84");
+    std::vector<PJ_LP> expected;
+    Texts paths;
+    for (const int year : {2010, 2024}) {
+        const Survey::Line line = Survey::MakeLine({.shots = 2,
+                                                    .start = App::DateTime::Encode(year, 7, 2),
+                                                    .grid = {.zone = 50, .south = true, .northing = 7500000}});
+        const Survey::Position &vessel = line.shots[0].Vessel();
+        expected.push_back(toWGS84.Transform(proj_coord(vessel.easting, vessel.northing, 0, year + 0.5)).lp);
+        paths.push_back(Write(std::to_string(year) + ".p190", line));
+    }
+    PostplotProcessParms parms = Parms(paths, "V");
+    parms.geodesy = GeodesyOf(working.get(), 28350);
+    const PostplotRun run = RunWell(std::move(parms));
+    EXPECT_TRUE(run.Says("coordinates of 2010.50, the date of the first shot")) << run.log;
+    Features tracks = FeaturesOf(folder.Path("maps/map.kmz"));
+    std::erase_if(tracks, [](const Feature &feature) { return feature.kind != "LINESTRING"; });
+    ASSERT_EQ(tracks.size(), expected.size());
+    for (std::size_t i = 0; i < tracks.size(); ++i) {
+        constexpr double Centimetre = 1e-7; // degrees
+        EXPECT_NEAR(tracks[i].vertices[0][0], expected[i].lam * App::RadToDeg, Centimetre);
+        EXPECT_NEAR(tracks[i].vertices[0][1], expected[i].phi * App::RadToDeg, Centimetre);
+    }
 }
 
 TEST_F(PostplotRunTest, ClaimsNoShiftForADatumWithoutOne) {
