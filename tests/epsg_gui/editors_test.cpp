@@ -371,8 +371,11 @@ TEST_F(EditorsTest, AStepIsAddedAtTheOpenEndOfTheChain) {
     addStep(user->DAO<Operation>().GetByCode(8569)->steps.back()->code);
     addStep(1173);
     const Cells before = Dump(*user);
+    EXPECT_FALSE(editor->ValidateAndSave());
+    EXPECT_TRUE(Holds(Messages(), "Its steps end at 4267 NAD27, not at 4326 WGS 84."));
+    Enter(editor, "TargetCRS", "4267");
     EXPECT_TRUE(editor->ValidateAndSave());
-    EXPECT_EQ(Differences(before, Dump(*user)), "+epsg_coordoperationpath");
+    EXPECT_EQ(Differences(before, Dump(*user)), "+epsg_coordoperationpath target_crs_code");
 }
 
 TEST_F(EditorsTest, CopiesAndDeletes) {

@@ -228,6 +228,13 @@ TEST_F(MultiPicker, AnAdaptedChainRunsItsStepsAsBefore) {
 }
 
 TEST_F(MultiPicker, SaysWhatIsMissing) {
+    Copy<Operation>(*user, {1147}); // ED50 to ED87
+    const int early = AddTwin<Operation>(*user, 1311, "Ends early", [&](Operation &operation) {
+        operation.type = CoordOpType::ConcatenatedOperation;
+        operation.methodCode = 0;
+        operation.parmValues.clear();
+        operation.steps = {user->DAO<Operation>().GetByCode(1147)};
+    });
     const int oneWay = AddShift(*user, 4326, 4230);
     CoordOpMethod method = *user->DAO<CoordOpMethod>().GetByCode(9606);
     method.reversible = false;
@@ -246,6 +253,7 @@ TEST_F(MultiPicker, SaysWhatIsMissing) {
         {epsg(23031), epsg(32631), epsg(15933), "NTv2/SPED2ETV2.gsb"},
         {epsg(26715), epsg(26915), epsg(8549), "Method not supported"},
         {epsg(23031), epsg(32631), {Kind::User, oneWay}, "can't be run backwards"},
+        {epsg(23031), epsg(32631), {Kind::User, early}, "Its steps end at 4231 ED87, not at 4326 WGS 84."},
     };
     for (const auto &[input, output, transformation, message] : cases) {
         Open();

@@ -1,5 +1,6 @@
 #include "epsg/database/epsg_db.h"
 #include "epsg/manager/crs_manager.h"
+#include "epsg/transformations/operation_path.h"
 
 /// Checks of what a new CRS or transformation is made of, before anything is written. References are looked up in the
 /// database that they come from.
@@ -116,12 +117,17 @@ bool CRSManager::CheckTransformationOptions(const TransformationOptions &options
         return false;
     }
     if (options.type == CoordOpType::ConcatenatedOperation) {
+        CoordOp chain;
+        chain.sourceCRS = options.sourceCRS.database->DAO<CoordRefSys>().GetByCode(options.sourceCRS.code);
+        chain.targetCRS = options.targetCRS.database->DAO<CoordRefSys>().GetByCode(options.targetCRS.code);
         for (const EntitySource &step : options.steps) {
             if (!CheckSourceDatabase(step) || !CheckExists("concat step", step, EntityType::CoordOp)) {
                 return false;
             }
+            chain.steps.push_back(step.database->DAO<CoordOp>().GetByCode(step.code));
         }
-        return true;
+        const std::string gap = FindGap(chain);
+        return gap.empty() || Fail(gap);
     }
     return CheckSourceDatabase(options.method) && CheckExists("method", options.method, EntityType::CoordOpMethod) &&
            CheckMethodParameters(options.method, options.parameters);

@@ -33,6 +33,10 @@ class Concatenated_CoordinateTransformation final : public CoordinateTransformat
         if (operation.steps.empty()) {
             throw TransformationError(operation.name + "\n\nConcatenated operation without steps");
         }
+        // A copy with other ends has new ones on purpose.
+        if (const std::string gap = operation.inverseSteps.empty() ? FindGap(operation) : ""; !gap.empty()) {
+            throw TransformationError(operation.name + "\n\n" + gap);
+        }
         for (const auto &[step, inverse] : GetSteps(operation)) {
             std::string errorText;
             steps_.push_back(

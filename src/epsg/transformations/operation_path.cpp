@@ -68,6 +68,8 @@ bool IsSameDatum(const CoordRefSys *a, const CoordRefSys *b) {
     return a && b && (a->code == b->code || (a->GetDatum() && a->GetDatum() == b->GetDatum()));
 }
 
+std::string NameOf(const CoordRefSys *crs) { return crs ? crs->GetCodeAndName(" ") : "an unknown CRS"; }
+
 } // namespace
 
 OperationPath GetSteps(const CoordOp &concatenated) {
@@ -93,6 +95,26 @@ int GetOpenEndCode(const CoordOp &concatenated) {
 }
 
 bool HaveSameFrame(const CoordRefSys &a, const CoordRefSys &b) { return FrameOf(&a) == FrameOf(&b); }
+
+std::string FindGap(const CoordOp &concatenated) {
+    const auto join = [](const CoordRefSys *a, const CoordRefSys *b) {
+        return a && b && (a->code == b->code || HaveSameFrame(*a, *b));
+    };
+    const CoordRefSys *reached = concatenated.sourceCRS;
+    for (const auto &[step, inverse] : GetSteps(concatenated)) {
+        if (!step) {
+            return "One of its steps is missing.";
+        }
+        const CoordRefSys *const begin = inverse ? step->targetCRS : step->sourceCRS;
+        if (!join(reached, begin)) {
+            return "Its step " + step->GetCodeAndName(" ") + " doesn't begin at " + NameOf(reached) + ".";
+        }
+        reached = inverse ? step->sourceCRS : step->targetCRS;
+    }
+    return join(reached, concatenated.targetCRS)
+               ? ""
+               : "Its steps end at " + NameOf(reached) + ", not at " + NameOf(concatenated.targetCRS) + ".";
+}
 
 std::optional<OperationPath> FindOperationPath(const std::vector<CoordOp *> &operations, int sourceCRSCode,
                                                int targetCRSCode) {

@@ -3,6 +3,7 @@
 #include "epsg/entities/epsg_entities.h"
 
 #include <optional>
+#include <string>
 #include <vector>
 
 namespace Domain::EPSG {
@@ -22,6 +23,10 @@ int GetOpenEndCode(const CoordOp &concatenated);
 /// Whether positions need no transformation between two CRSs: they have one datum and differ in their axes alone, or
 /// are both WGS 84, in whatever realizations.
 bool HaveSameFrame(const CoordRefSys &a, const CoordRefSys &b);
+
+/// Why the steps of a concatenated operation don't lead from its source CRS to its target CRS, for the user; empty when
+/// they do. At each joint a CRS with the same frame will do.
+std::string FindGap(const CoordOp &concatenated);
 
 /// The way between two CRSs with the fewest operations; among equals the one whose first step comes earliest in the
 /// list, then its second step, and so on. None when there is no way of at most nine steps.

@@ -231,6 +231,11 @@ bool MultiCRSChoice::MakeSelection(EPSG_ModuleData &module, Selection &selection
             return fail("Please select the Output WGS84 transformation");
         }
     } else if (NeedsTransformation()) {
+        // A copy that lies between the two bases would hide it.
+        const CoordOp &chosen = *transformation.GetOperation();
+        if (const std::string gap = chosen.IsConcatenated() ? FindGap(chosen) : ""; !gap.empty()) {
+            return fail(chosen.GetCodeAndName(" ") + " can't be used.\n\n" + gap);
+        }
         made.Operations = {AdaptTransformation(*this, made)};
     }
     made.ConcatenatedOp = std::make_shared<CustomConcatenatedOperation>(made.Operations, made.InputCRS, made.OutputCRS,

@@ -168,6 +168,10 @@ bool DBForm::ValidateAndSave() {
     if (form_->IsUnchanged()) {
         return true;
     }
+    if (const std::string fault = form_->CheckDraft ? form_->CheckDraft(*draft.entity) : ""; !fault.empty()) {
+        ShowSaveFailure(fault);
+        return false;
+    }
     if (const RecordResult result = SaveRecord(*database_.Get(), draft); result.code == 0) {
         ShowSaveFailure(result.reason);
         return false;

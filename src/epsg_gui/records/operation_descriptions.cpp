@@ -325,6 +325,14 @@ void DescribeCoordOp(RecordForm &form) {
     form.AddMetaData();
     if (operation.IsConcatenated()) {
         new StepFields(form, sourceCRS);
+        form.CheckDraft = [&form](const Entity &draft) {
+            const auto &edited = static_cast<const CoordOp &>(draft);
+            CoordOp chain;
+            chain.sourceCRS = form.GetDatabase()->DAO<CoordRefSys>().GetByCode(edited.sourceCRSCode);
+            chain.targetCRS = form.GetDatabase()->DAO<CoordRefSys>().GetByCode(edited.targetCRSCode);
+            chain.steps = edited.steps;
+            return FindGap(chain);
+        };
     } else {
         AddMethodAndValues(form);
     }

@@ -123,6 +123,8 @@ class RecordForm : public QWidget {
     std::function<void()> OnUpdate;
     /// After the changed fields were written, for what follows from them:
     std::function<void(RecordDraft &)> OnWritten;
+    /// Why the record mustn't be saved like this; empty for nothing:
+    std::function<std::string(const EPSG::Entity &)> CheckDraft;
     /// What is wrong with a record that has been saved; empty for nothing:
     std::function<std::string()> CheckSaved;
 

@@ -189,27 +189,38 @@ TEST_F(CRSManagerTest, SavesTransformationsAndChainsOfThem) {
     const CoordRefSys *a = Add<CoordRefSys>(*target, {.name = "A", .kind = CRSKind::Geographic2D});
     const CoordRefSys *b = Add<CoordRefSys>(*target, {.name = "B", .kind = CRSKind::Geographic2D});
     const CoordRefSys *c = Add<CoordRefSys>(*target, {.name = "C", .kind = CRSKind::Geographic2D});
-    const CoordOp *first = Save(Translation(*a, *b));
-    EXPECT_EQ(first->FindParmValue(ParmCode::XTranslation)->value, -87.5);
-    EXPECT_EQ(listener.transformationCode, first->code);
-
     TransformationOptions grid = Translation(*b, *c);
     grid.method.code = MethodCode::NTv2;
     grid.parameters = {{ParmCode::LatitudeLongitudeDifferenceFile, {"local.gsb", 0}}};
     const CoordOp *second = Save(grid);
     EXPECT_EQ(second->parmValues.at(0).fileRef, "local.gsb");
+    const CoordOp *first = Save(Translation(*a, *b));
+    EXPECT_EQ(first->FindParmValue(ParmCode::XTranslation)->value, -87.5);
+    EXPECT_EQ(listener.transformationCode, first->code);
 
     TransformationOptions chain = Translation(*a, *c);
     chain.type = CoordOpType::ConcatenatedOperation;
     chain.method = EntitySource("transformation method");
-    chain.steps = {{second->code, target.get()}, {first->code, target.get()}};
+    const auto refusalOf = [&](std::vector<const CoordOp *> steps) {
+        chain.steps.clear();
+        for (const CoordOp *step : steps) {
+            chain.steps.emplace_back(step->code, target.get());
+        }
+        return manager.SaveNewTransformation(*target, chain) ? "" : manager.GetErrorText();
+    };
+    const std::string atA = std::to_string(a->code) + " A";
+    const std::string atC = std::to_string(c->code) + " C.";
+    EXPECT_EQ(refusalOf({first}), "Its steps end at " + std::to_string(b->code) + " B, not at " + atC);
+    EXPECT_EQ(refusalOf({}), "Its steps end at " + atA + ", not at " + atC);
+    EXPECT_EQ(refusalOf({second, first}), "Its step " + second->GetCodeAndName(" ") + " doesn't begin at " + atA + ".");
+    chain.steps = {{first->code, target.get()}, {second->code, target.get()}};
     const int code = Save(chain)->code;
     target->ClearCaches();
     std::vector<int> steps;
     for (const CoordOp *step : target->DAO<CoordOp>().GetByCode(code)->steps) {
         steps.push_back(step->code);
     }
-    EXPECT_EQ(steps, std::vector<int>({second->code, first->code}));
+    EXPECT_EQ(steps, std::vector<int>({first->code, second->code}));
 }
 
 TEST_F(CRSManagerTest, DoesNotStoreANumberWithoutItsUnit) {

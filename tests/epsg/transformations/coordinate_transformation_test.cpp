@@ -289,6 +289,9 @@ TEST(CoordinateTransformation, RunsConcatenatedOperations) {
     EXPECT_NEAR(latitude, 0.5, 1e-12);
     EXPECT_NEAR(longitude, 0.5, 1e-12);
 
+    operation.steps = {&first};
+    EXPECT_NE(ErrorOf(&operation).find("Its steps end at 2 "), std::string::npos);
+    operation.steps = {&first, &second};
     second.ownMethod.code = 9604;
     EXPECT_EQ(ErrorOf(&operation), "Unable to create step 2 for concatenated operation operation 13\n\n"
                                    "method\n\nMethod not supported - contact Velkor");
