@@ -25,6 +25,12 @@ struct CoordConvertParms {
     int OpCodeWGS84Output = 0;
     int OpWGS84OutputDBSource = 2;
     bool SourceLinksToOutput = false; ///< decides the sign of a transformation that touches neither base
+    bool ShowAllTransformations = false;
+    std::string CrsFromName; ///< as all names, that of the code when it was chosen; older projects have none
+    std::string CrsToName;
+    std::string OpName;
+    std::string OpWGS84InputName;
+    std::string OpWGS84OutputName;
     bool operator==(const CoordConvertParms &) const = default;
 
     void Fields(auto &f) {
@@ -46,6 +52,12 @@ struct CoordConvertParms {
         f("OpCodeWGS84Output", OpCodeWGS84Output);
         f("OpWGS84OutputDBSource", OpWGS84OutputDBSource);
         f("SourceLinksToOutput", SourceLinksToOutput);
+        f("ShowAllTransformations", ShowAllTransformations);
+        f("CrsFromName", CrsFromName);
+        f("CrsToName", CrsToName);
+        f("OpName", OpName);
+        f("OpWGS84InputName", OpWGS84InputName);
+        f("OpWGS84OutputName", OpWGS84OutputName);
     }
 };
 

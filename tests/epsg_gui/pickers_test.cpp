@@ -42,6 +42,16 @@ TEST_F(CRSPicker, FindsWhatWasStored) {
     EXPECT_EQ(picker.GetModuleData()->GetProjectedCRS(), picker.GetSelectedCRS());
     EXPECT_EQ(Messages(), "");
 
+    EXPECT_EQ(picker.GetSelectedCRSName(), "Client's grid");
+
+    // At a colleague's, or after a deletion, the code may be another CRS.
+    picker.Setup(working.get(), own, Kind::User, "Client's grid");
+    EXPECT_EQ(Stored(), std::pair(own, Kind::User));
+    picker.Setup(working.get(), own, Kind::User, "Block 7");
+    EXPECT_EQ(Stored(), std::pair(0, Kind::Working));
+    EXPECT_EQ(Messages(), "CRS 40000 in the User DB is \"Client's grid\" now, and \"Block 7\" was chosen. Reverting to "
+                          "default.");
+
     picker.Setup(working.get(), 4269, Kind::Reference);
     EXPECT_EQ(Messages(), "Unable to find selected CRS 4269 in Reference DB. Reverting to default.");
     EXPECT_FALSE(working->DAO<CRS>().Exists(4269));
@@ -157,6 +167,16 @@ class MultiPicker : public CRSWindowsTest {
             }
         });
     }
+    // The choice without the names, which go with the codes.
+    MultiCRSSelectionFrameParms Codes() {
+        MultiCRSSelectionFrameParms parms = picker->GetParms();
+        parms.ShowAllTransformations = false;
+        for (std::string *name :
+             {&parms.CrsFromName, &parms.CrsToName, &parms.OpName, &parms.OpWGS84InputName, &parms.OpWGS84OutputName}) {
+            name->clear();
+        }
+        return parms;
+    }
     static int CodeOf(const Operation *operation) { return operation ? operation->code : 0; }
 
     // As PROJ has it for transformation 1311.
@@ -260,6 +280,10 @@ TEST_F(MultiPicker, SaysWhatIsMissing) {
         ChooseAll(input, output, transformation);
         EXPECT_TRUE(Holds(Select(), message));
     }
+    folder.Write("NTv2/SPED2ETV2.gsb", "cut off");
+    Open();
+    ChooseAll(epsg(23031), epsg(32631), epsg(15933));
+    EXPECT_TRUE(Holds(Select(), "NTv2/SPED2ETV2.gsb: "));
 }
 
 TEST_F(MultiPicker, AsksForNoTransformationBetweenRealizationsOfWGS84) {
@@ -333,7 +357,8 @@ TEST_F(MultiPicker, KeepsItsChoice) {
     Choose(picker->Transformation->EntityDB, Kind::Reference);
     EXPECT_EQ(picker->Transformation->GetSelectedCode(), 0) << "coming from an empty list";
     Choose(picker->Transformation, 1311);
-    const MultiCRSSelectionFrameParms chosen = picker->GetParms();
+    const MultiCRSSelectionFrameParms stored = picker->GetParms();
+    const MultiCRSSelectionFrameParms chosen = Codes();
     ASSERT_EQ(chosen, (MultiCRSSelectionFrameParms{40000, 2, 32631, 0, 1311, 0}));
 
     const std::pair<const char *, std::function<void()>> events[] = {
@@ -356,7 +381,7 @@ TEST_F(MultiPicker, KeepsItsChoice) {
         {"stored and loaded without a file",
          [&] {
              Open();
-             picker->SetParms(chosen);
+             picker->SetParms(stored);
              EXPECT_EQ(picker->Transformation->GetSelectedCode(), 1311);
              EXPECT_EQ(Select(), "Please select the existing CRS.");
          }},
@@ -364,20 +389,48 @@ TEST_F(MultiPicker, KeepsItsChoice) {
     };
     for (const auto &[what, happen] : events) {
         happen();
-        EXPECT_EQ(picker->GetParms(), chosen) << what;
+        EXPECT_EQ(Codes(), chosen) << what;
     }
     ExpectPoint(OnED50, OnWGS84);
 
     newFile("Another grid");
     EXPECT_EQ(picker->GetParms().CrsFromCode, 0);
     picker->SetInputCRS(40000);
-    EXPECT_EQ(picker->GetParms(), chosen);
+    EXPECT_EQ(Codes(), chosen);
     Choose(picker->InputCRS->EntityDB, Kind::User);
     EXPECT_EQ(picker->GetParms().CrsFromCode, 0);
     Choose(picker->InputCRS, 27700);
     EXPECT_EQ(picker->GetParms().OpCode, 0) << "it doesn't lie between these two";
     Choose(picker->InputCRS->EntityDB, Kind::Reference);
     EXPECT_EQ(picker->GetParms().CrsFromCode, 27700);
+}
+
+TEST_F(MultiPicker, DropsACodeThatMeansSomethingElse) {
+    const int grid = AddTwin<CRS>(*user, 23031, "Block 7");
+    Open();
+    ChooseAll({Kind::Reference, 32631}, {Kind::User, grid}, {Kind::Reference, 1311});
+    const MultiCRSSelectionFrameParms stored = picker->GetParms();
+    const auto load = [&](const MultiCRSSelectionFrameParms &parms) {
+        Open();
+        picker->SetParms(parms);
+        QCoreApplication::processEvents();
+        return picker->GetParms().CrsToCode;
+    };
+    EXPECT_EQ(load(stored), grid);
+    EXPECT_EQ(Messages(), "");
+    user->DAO<CRS>().Delete(grid);
+    EXPECT_EQ(load(stored), 0);
+    EXPECT_TRUE(Holds(Messages(), "Output CRS: \"Block 7\" was chosen"));
+    ASSERT_EQ(AddTwin<CRS>(*user, 27700, "Block 9"), grid);
+    EXPECT_EQ(load(stored), 0);
+    const std::string message = Messages();
+    EXPECT_TRUE(Holds(message, "\"Block 7\""));
+    EXPECT_TRUE(Holds(message, "\"Block 9\""));
+
+    MultiCRSSelectionFrameParms withoutNames = stored; // as older projects
+    withoutNames.CrsToName.clear();
+    EXPECT_EQ(load(withoutNames), grid);
+    EXPECT_EQ(Messages(), "");
 }
 
 TEST_F(MultiPicker, EditsSavesAndCancels) {
@@ -397,14 +450,14 @@ TEST_F(MultiPicker, EditsSavesAndCancels) {
     EXPECT_FALSE(picker->OutputCRSId->isVisible() || picker->TransformationGroupBox->isVisible());
     EXPECT_FALSE(picker->GetParms().UseOutputCRS);
     picker->CancelButton->click();
-    EXPECT_EQ(picker->GetParms(), stored);
+    EXPECT_EQ(Codes(), stored);
 
     picker->EditButton->click();
     QTest::keyClicks(picker->OutputCRSId, "B");
     picker->EditButton->click();
     MultiCRSSelectionFrameParms saved = {23031, 2, 32631, 2, 1311, 2};
     saved.OutputCRSShortName = "B";
-    EXPECT_EQ(picker->GetParms(), saved);
+    EXPECT_EQ(Codes(), saved);
     EXPECT_EQ(saves, 1);
     ExpectPoint(OnED50, OnWGS84);
 }

@@ -261,6 +261,12 @@ OpWGS84InputDBSource=1
 OpCodeWGS84Output=1614
 OpWGS84OutputDBSource=0
 SourceLinksToOutput=1
+ShowAllTransformations=1
+CrsFromName=File's grid
+CrsToName=Block 7
+OpName=Block 7 to WGS 84
+OpWGS84InputName=First
+OpWGS84OutputName=Second
 
 [POSTPLOT]
 node_config_name=plotted
@@ -526,7 +532,13 @@ TarvomiProject FullProjectRecord() {
                             .OpWGS84InputDBSource = 1,
                             .OpCodeWGS84Output = 1614,
                             .OpWGS84OutputDBSource = 0,
-                            .SourceLinksToOutput = true};
+                            .SourceLinksToOutput = true,
+                            .ShowAllTransformations = true,
+                            .CrsFromName = "File's grid",
+                            .CrsToName = "Block 7",
+                            .OpName = "Block 7 to WGS 84",
+                            .OpWGS84InputName = "First",
+                            .OpWGS84OutputName = "Second"};
     project.postplot.node_config_name = "plotted";
 
     Domain::TideParms &tide = project.tide;

@@ -6,6 +6,8 @@
 #include "epsg_gui/lists/release_window.h"
 #include "epsg_gui/manager/crs_manager_mediator.h"
 #include "epsg_gui/model/copy_entity.h"
+#include "epsg_gui/model/shared_databases.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/text.h"
@@ -66,7 +68,7 @@ void TCRSSelectionFrame::SetHint(std::string_view hint) {
     CRSList->SetHint(q(hint));
 }
 
-void TCRSSelectionFrame::Setup(EPSG_DB *working, int code, EPSGDatabaseKind source) {
+void TCRSSelectionFrame::Setup(EPSG_DB *working, int code, EPSGDatabaseKind source, const std::string &name) {
     if (!working || working->HasFailed()) {
         return;
     }
@@ -74,16 +76,23 @@ void TCRSSelectionFrame::Setup(EPSG_DB *working, int code, EPSGDatabaseKind sour
     working_.Watch(nullptr); // the import below would make the list take its first entry
     databases_ = SharedDatabases::Open(databasesFolder_);
     module_ = databases_->NewModuleData(working);
-    const int workingCode = code > 0 ? BringIntoWorking(code, source) : 0;
+    const CoordRefSys *const found = code > 0 ? Find({code, source}) : nullptr;
+    const std::string foundName = found ? found->name : "";
+    const bool isAnother = found && !IsEpsgCode(code) && !name.empty() && foundName != name;
+    const int workingCode = code > 0 && !isAnother ? BringIntoWorking(code, source) : 0;
     working_.Watch(working);
     CRSList->setEnabled(true);
     CRSManagerButton->setEnabled(true);
     FillList();
-    if (workingCode != 0) {
+    if (workingCode != 0 || isAnother) {
         CRSList->SelectCode(workingCode);
     }
     RefreshSelection();
-    if (code > 0 && workingCode == 0) {
+    if (isAnother) {
+        ShowWarningBox("CRS " + std::to_string(code) + " in the " + DatabaseCaption(source) + " is " +
+                       Utils::Quoted(foundName) + " now, and " + Utils::Quoted(name) +
+                       " was chosen. Reverting to default.");
+    } else if (code > 0 && workingCode == 0) {
         ShowWarningBox("Unable to find selected CRS " + std::to_string(code) + " in " +
                        std::string(Domain::EPSGDatabaseKindName(source)) + " DB. Reverting to default.");
     }
@@ -148,6 +157,7 @@ void TCRSSelectionFrame::FollowDatabase(const DatabaseWatcher::Change &change) {
 /// The list keeps its rows, so that a code of the dataset is chosen again in the next database.
 void TCRSSelectionFrame::LetGoOfDatabase() {
     storedAtClosing_ = GetStored();
+    nameAtClosing_ = GetSelectedCRSName();
     module_.reset();
     CRSList->setEnabled(false);
     CRSManagerButton->setEnabled(false);
@@ -184,6 +194,16 @@ TCRSSelectionFrame::Stored TCRSSelectionFrame::GetStored() const {
         }
     }
     return {code};
+}
+
+CoordRefSys *TCRSSelectionFrame::Find(Stored crs) const {
+    EPSG_DB *const database = databases_->With(module_->GetWorkingDb()).Get(crs.source);
+    return database ? database->DAO<CoordRefSys>().GetByCode(crs.code) : nullptr;
+}
+
+std::string TCRSSelectionFrame::GetSelectedCRSName() const {
+    const CoordRefSys *const crs = module_ ? Find(GetStored()) : nullptr;
+    return module_ ? (crs ? crs->name : "") : nameAtClosing_;
 }
 
 bool TCRSSelectionFrame::SaveCRSToUserDB() {

@@ -29,11 +29,12 @@ class TCRSInspectorFrame;
 /// Chooses one CRS of a file's working database; the CRS manager brings others there.
 ///
 ///     picker = new TCRSSelectionFrame(settings.DatabasesFolder, &mediator_);
-///     picker->Setup(database, parms.crsCode, parms.crsSource);      // again whenever the first file changes
+///     picker->Setup(database, parms.crsCode, parms.crsSource, parms.crsName); // again whenever the first file changes
 ///     if (picker->GetSelectedCRSCode() == 0) picker->SelectCRS(filesOwnCode);
 ///     ... GetSelectedCRS(), GetModuleData() ...
 ///     parms.crsCode = picker->GetSelectedCRSCode();
 ///     parms.crsSource = picker->GetSelectedCRSSource();
+///     parms.crsName = picker->GetSelectedCRSName();
 class TCRSSelectionFrame : public QWidget {
     Q_OBJECT
 
@@ -49,8 +50,9 @@ class TCRSSelectionFrame : public QWidget {
     void SetHint(std::string_view hint);
 
     /// Lists the working database, which stays the owner's and may close at any time. A code above 0 is brought there
-    /// from its source and chosen; the user is warned when it isn't found.
-    void Setup(EPSG_DB *working, int code, EPSGDatabaseKind source);
+    /// from its source and chosen; the user is warned when it isn't found, or is a user code with another name now. An
+    /// empty name isn't compared.
+    void Setup(EPSG_DB *working, int code, EPSGDatabaseKind source, const std::string &name = {});
     /// By its code in the working database; 0 chooses the first entry.
     void SelectCRS(int code);
     void RefreshSelection();
@@ -60,6 +62,7 @@ class TCRSSelectionFrame : public QWidget {
     /// What to store and give to `Setup` another time: where the CRS came from or was saved to. Code 0 for none.
     int GetSelectedCRSCode() const { return GetStored().code; }
     EPSGDatabaseKind GetSelectedCRSSource() const { return GetStored().source; }
+    std::string GetSelectedCRSName() const;
     /// With the chosen CRS loaded, where that is a projected one. Null without a working database.
     EPSG::EPSG_ModuleData *GetModuleData() const { return module_.get(); }
 
@@ -85,6 +88,8 @@ class TCRSSelectionFrame : public QWidget {
         EPSGDatabaseKind source = EPSGDatabaseKind::Working;
     };
 
+    EPSG::CoordRefSys *Find(Stored crs) const;
+
     Stored GetStored() const;
     int BringIntoWorking(int code, EPSGDatabaseKind source);
     void FillList();
@@ -102,7 +107,8 @@ class TCRSSelectionFrame : public QWidget {
     std::shared_ptr<SharedDatabases> databases_;
     std::unique_ptr<EPSG::EPSG_ModuleData> module_;
     std::set<std::uint64_t> savedCopies_; ///< identities of what `SaveCRSToUserDB` has written
-    Stored storedAtClosing_;              ///< of the working database
+    Stored storedAtClosing_;              ///< of the working database, as the next
+    std::string nameAtClosing_;
     DatabaseWatcher working_;
 };
 

@@ -6,6 +6,7 @@
 #include "epsg_gui/pickers/entity_selection_frame.h"
 #include "epsg_gui/pickers/transformation_link_panel.h"
 #include "foundation/log/logger.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/control_values.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
@@ -17,10 +18,12 @@
 #include <QBoxLayout>
 #include <QCheckBox>
 #include <QGroupBox>
+#include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScopedValueRollback>
+#include <QTimer>
 
 using namespace Domain::EPSG;
 
@@ -72,12 +75,12 @@ TMultiCRSSelectionFrame::TMultiCRSSelectionFrame(MultiCRSSelectionGuiConfig conf
       OutputLeg(MakeOperationRow(this, "OutputLeg", OutputLegLabel, "Select Output CRS <--> WGS 84 Transformation")),
       LinkPanel(new TransformationLinkPanel(LabelWidth(this))),
       NewTransformationButton(Named<QPushButton>("NewTransformationButton", "New Transformation ...")),
-      config_(std::move(config)), databasesFolder_(std::move(databasesFolder)),
-      logger_(logger), rows_{{{InputCRS, &Parms::CrsFromCode, &Parms::CrsFromDBSource},
-                              {OutputCRS, &Parms::CrsToCode, &Parms::CrsToDBSource},
-                              {Transformation, &Parms::OpCode, &Parms::OpDBSource},
-                              {InputLeg, &Parms::OpCodeWGS84Input, &Parms::OpWGS84InputDBSource},
-                              {OutputLeg, &Parms::OpCodeWGS84Output, &Parms::OpWGS84OutputDBSource}}},
+      config_(std::move(config)), databasesFolder_(std::move(databasesFolder)), logger_(logger),
+      rows_{{{InputCRS, &Parms::CrsFromCode, &Parms::CrsFromDBSource, &Parms::CrsFromName},
+             {OutputCRS, &Parms::CrsToCode, &Parms::CrsToDBSource, &Parms::CrsToName},
+             {Transformation, &Parms::OpCode, &Parms::OpDBSource, &Parms::OpName},
+             {InputLeg, &Parms::OpCodeWGS84Input, &Parms::OpWGS84InputDBSource, &Parms::OpWGS84InputName},
+             {OutputLeg, &Parms::OpCodeWGS84Output, &Parms::OpWGS84OutputDBSource, &Parms::OpWGS84OutputName}}},
       legends_{MakeDatabaseLegend("CRSDBImagePanel"), MakeDatabaseLegend("TransformationDBImagePanel")},
       editing_(!config_.EditMode), mediator_(this) {
     setObjectName("MultiCRSSelectionFrame");
@@ -190,9 +193,6 @@ void TMultiCRSSelectionFrame::Connect() {
 
 void TMultiCRSSelectionFrame::SetParms(const Parms &parms) {
     parms_ = savedParms_ = parms;
-    for (Row &row : rows_) {
-        row.name.reset();
-    }
     LoadChoice();
     LogCRSs();
 }
@@ -216,7 +216,8 @@ void TMultiCRSSelectionFrame::SetInputCRS(int code) {
     ReadChoice();
     parms_.CrsFromCode = code;
     parms_.CrsFromDBSource = static_cast<int>(EPSGDatabaseKind::Working);
-    rows_.front().name.reset();
+    parms_.CrsFromName.clear();
+    rows_.front().loss.clear();
     LoadChoice();
     LogCRSs();
 }
@@ -246,11 +247,12 @@ void TMultiCRSSelectionFrame::ReadChoice() {
         if (!row.isWaiting) {
             parms_.*row.code = row.picker->GetSelectedCode();
             parms_.*row.source = static_cast<int>(row.picker->GetDatabaseKind());
-            row.name = row.picker->Entity->GetSelectedName();
+            parms_.*row.name = row.picker->Entity->GetSelectedName();
         }
     }
     parms_.ApplyWGS84Transformation = ApplyWGS84Transformation->isChecked();
     parms_.SourceLinksToOutput = LinkPanel->SourceLinksToOutput();
+    parms_.ShowAllTransformations = ShowAllTransformations->isChecked();
     if (config_.OutputCRSOptional) {
         parms_.UseOutputCRS = OutputCRS->GetUseEntity();
     }
@@ -267,6 +269,7 @@ void TMultiCRSSelectionFrame::LoadChoice() {
     OutputCRS->SetUseEntity(parms_.UseOutputCRS);
     ApplyWGS84Transformation->setChecked(parms_.ApplyWGS84Transformation);
     LinkPanel->SetSourceLinksToOutput(parms_.SourceLinksToOutput);
+    (parms_.ShowAllTransformations ? ShowAllTransformations : ShowMatchingTransformations)->setChecked(true);
     InputCRSId->setText(q(parms_.InputCRSShortName));
     OutputCRSId->setText(q(parms_.OutputCRSShortName));
 
@@ -287,11 +290,41 @@ void TMultiCRSSelectionFrame::LoadChoice() {
 }
 
 void TMultiCRSSelectionFrame::LoadRow(Row &row) {
-    const int code = parms_.*row.code;
-    const EntityCombo &list = *row.picker->Entity;
-    const bool isTheSame = IsEpsgCode(code) || !row.name || *row.name == list.GetName(list.IndexOfCode(code));
-    if (row.isWaiting || !isTheSame || !row.picker->SelectCode(code)) {
+    const std::string loss = row.isWaiting ? "" : DescribeLoss(row);
+    if (row.isWaiting || !loss.empty() || !row.picker->SelectCode(parms_.*row.code)) {
         row.picker->SelectCode(0);
+    }
+    if (!loss.empty()) {
+        row.loss = loss;
+        QTimer::singleShot(0, this, &TMultiCRSSelectionFrame::TellLosses); // the window may not be open yet
+    }
+}
+
+std::string TMultiCRSSelectionFrame::DescribeLoss(const Row &row) const {
+    const int code = parms_.*row.code;
+    const std::string &name = parms_.*row.name;
+    EPSG_DB *const database = row.picker->GetDatabase();
+    if (code == 0 || name.empty() || !database) {
+        return "";
+    }
+    const Entity *const found = database->GetDAO(row.picker->GetEntityType())->GetEntity(code);
+    if (found && (IsEpsgCode(code) || found->GetName() == name)) {
+        return "";
+    }
+    return s(row.picker->EntityLabel->text()) + " " + Utils::Quoted(name) + " was chosen, with the code " +
+           std::to_string(code) + " in the " + DatabaseCaption(database->GetKind()) + ". " +
+           (found ? "That code belongs to " + Utils::Quoted(found->GetName()) + " now." : "That code is gone.");
+}
+
+void TMultiCRSSelectionFrame::TellLosses() {
+    std::string text;
+    for (Row &row : rows_) {
+        if (const std::string loss = std::exchange(row.loss, {}); !loss.empty() && row.picker->isVisibleTo(this)) {
+            text += "\n\n" + loss;
+        }
+    }
+    if (!text.empty()) {
+        ShowWarningBox("The databases don't hold any more what was chosen. Please choose again." + text);
     }
 }
 
@@ -367,7 +400,7 @@ void TMultiCRSSelectionFrame::CopyChoiceToWorking() {
         const CopyResult copy = CopyEntity(mediator_.GetCRSManager(), *picked.database, *working_.Get(),
                                            row.picker->GetEntityType(), picked.code);
         if (copy.code == 0) {
-            ShowErrorBox("Unable to copy " + *row.name + " to the Working DB.\n\n" + copy.reason);
+            ShowErrorBox("Unable to copy " + parms_.*row.name + " to the Working DB.\n\n" + copy.reason);
             break;
         }
         parms_.*row.code = copy.code;

@@ -7,7 +7,6 @@
 
 #include <array>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include <QWidget>
@@ -84,8 +83,9 @@ class TMultiCRSSelectionFrame : public QWidget, private EPSG::CRSManagerObserver
         TEPSG_EntitySelectionFrame *picker;
         int MultiCRSSelectionFrameParms::*code;
         int MultiCRSSelectionFrameParms::*source;
-        std::optional<std::string> name = {}; ///< under which the code was last seen
-        bool isWaiting = false;               ///< for its database: the line shows nothing, and the parms count
+        std::string MultiCRSSelectionFrameParms::*name;
+        bool isWaiting = false; ///< for its database: the line shows nothing, and the parms count
+        std::string loss = {};  ///< what became of the choice, where it had to be dropped; to be told
     };
 
     void LayOut();
@@ -95,6 +95,9 @@ class TMultiCRSSelectionFrame : public QWidget, private EPSG::CRSManagerObserver
     void ReadChoice();
     void LoadChoice();
     void LoadRow(Row &row);
+    /// Why the choice can't be taken over: its code is gone, or means something else now. Empty when it can.
+    std::string DescribeLoss(const Row &row) const;
+    void TellLosses();
     void LogCRSs() const;
     void RefreshTransformations();
     void UpdateControls();

@@ -15,7 +15,8 @@ struct MultiCRSSelectionGuiConfig {
     bool AlwaysShowTransformation = false;
 };
 
-/// The choice as the owner stores it. Code 0 is none; a source is the number of a `Domain::EPSGDatabaseKind`.
+/// The choice as the owner stores it. Code 0 is none; a source is the number of a `Domain::EPSGDatabaseKind`. The names
+/// tell whether a user code still means what was chosen; an empty one isn't compared.
 struct MultiCRSSelectionFrameParms {
     int CrsFromCode = 0;
     int CrsFromDBSource = 2;
@@ -34,6 +35,12 @@ struct MultiCRSSelectionFrameParms {
     /// Of a transformation that touches neither base: its source stands for the output CRS. It decides the sign of the
     /// shift, so it has to be stored with the rest.
     bool SourceLinksToOutput = false;
+    bool ShowAllTransformations = false; ///< without it the list may lack the chosen one
+    std::string CrsFromName = {};
+    std::string CrsToName = {};
+    std::string OpName = {};
+    std::string OpWGS84InputName = {};
+    std::string OpWGS84OutputName = {};
 
     bool operator==(const MultiCRSSelectionFrameParms &) const = default;
 };

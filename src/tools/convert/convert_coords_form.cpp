@@ -40,6 +40,12 @@ void CopyChoice(const auto &from, auto &to) {
     to.OpCodeWGS84Output = from.OpCodeWGS84Output;
     to.OpWGS84OutputDBSource = from.OpWGS84OutputDBSource;
     to.SourceLinksToOutput = from.SourceLinksToOutput;
+    to.ShowAllTransformations = from.ShowAllTransformations;
+    to.CrsFromName = from.CrsFromName;
+    to.CrsToName = from.CrsToName;
+    to.OpName = from.OpName;
+    to.OpWGS84InputName = from.OpWGS84InputName;
+    to.OpWGS84OutputName = from.OpWGS84OutputName;
 }
 
 } // namespace

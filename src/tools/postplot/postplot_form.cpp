@@ -209,6 +209,7 @@ PostPlotParms TPostPlotForm::GetParms() const {
     if (fileDatabase_) {
         parms.CrsCode = CRSFrame->GetSelectedCRSCode();
         parms.CrsDBSource = CRSFrame->GetSelectedCRSSource();
+        parms.CrsName = CRSFrame->GetSelectedCRSName();
     }
     for (const PostplotOptionsFrame *page : pages_) {
         page->Store(parms);
@@ -232,7 +233,7 @@ void TPostPlotForm::ShowCRS() {
     }
     // The warning says it better than the picker's complaint about a code that the file lacks.
     const bool isLost = lacksCRS && parms_.CrsDBSource == Domain::EPSGDatabaseKind::Working;
-    CRSFrame->Setup(fileDatabase_, isLost ? 0 : parms_.CrsCode, parms_.CrsDBSource);
+    CRSFrame->Setup(fileDatabase_, isLost ? 0 : parms_.CrsCode, parms_.CrsDBSource, parms_.CrsName);
     if (parms_.CrsCode == 0 || CRSFrame->GetSelectedCRSCode() == 0) {
         CRSFrame->SelectCRS(fileCRSCode_);
     }

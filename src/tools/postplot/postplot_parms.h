@@ -32,6 +32,7 @@ struct PostPlotParms {
     std::string OutputFileRootName;
     int CrsCode = 0; ///< 0 for none
     EPSGDatabaseKind CrsDBSource = EPSGDatabaseKind::Working;
+    std::string CrsName; ///< of the code when it was chosen; older files have none
 
     PostplotDataType DataType = PostplotDataType::Postplot;
     int LineLabelSize = 10;
@@ -79,9 +80,12 @@ struct PostPlotParms {
     bool IncludeCRSInFileName = true;
 
     bool operator==(const PostPlotParms &) const = default;
-    /// The output folder doesn't count.
+    /// The output folder doesn't count, nor a name that an older file lacks.
     bool Equals(PostPlotParms other) const {
         other.OutputFolder = OutputFolder;
+        if (CrsName.empty() || other.CrsName.empty()) {
+            other.CrsName = CrsName;
+        }
         return *this == other;
     }
     bool Differs(const PostPlotParms &other) const { return !Equals(other); }

@@ -24,6 +24,7 @@ std::string MakeIndexedName(std::string_view text, int number) {
 void CRSFields(PostPlotParms &parms, auto f) {
     f("CrsCode", parms.CrsCode);
     f("CrsDBSource", parms.CrsDBSource);
+    f("CrsName", parms.CrsName);
 }
 
 void TextFields(PostPlotParms &parms, auto f) {

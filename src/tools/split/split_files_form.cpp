@@ -137,6 +137,7 @@ bool TSplitFilesForm::IsModified(const std::string &) {
     saved_.InputDir = parms_.InputDir;
     saved_.CRSCode = parms_.CRSCode;
     saved_.CRSSource = parms_.CRSSource;
+    saved_.CRSName = parms_.CRSName;
     return parms_ != saved_;
 }
 
@@ -175,7 +176,7 @@ void TSplitFilesForm::OnFileListChanged() {
         }
         // A code of the working database meant something only in the file before.
         const bool isStored = parms_.CRSSource != Domain::EPSGDatabaseKind::Working;
-        CRSSelectionFrame->Setup(database, isStored ? parms_.CRSCode : 0, parms_.CRSSource);
+        CRSSelectionFrame->Setup(database, isStored ? parms_.CRSCode : 0, parms_.CRSSource, parms_.CRSName);
         if (code != 0 && (!isStored || CRSSelectionFrame->GetSelectedCRSCode() == 0)) {
             CRSSelectionFrame->SelectCRS(code);
         }
@@ -227,6 +228,7 @@ bool TSplitFilesForm::TakeCRS(Domain::SplitFilesProcessParms &parms) {
     parms.SetProjectedCRS(*crs);
     parms_.CRSCode = CRSSelectionFrame->GetSelectedCRSCode();
     parms_.CRSSource = CRSSelectionFrame->GetSelectedCRSSource();
+    parms_.CRSName = CRSSelectionFrame->GetSelectedCRSName();
     return true;
 }
 

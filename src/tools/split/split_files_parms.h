@@ -30,8 +30,9 @@ struct SplitFilesParms {
     std::string InputDir;
     std::string InsideFolder = "IN"; ///< a relative one lies below the first input's; empty for each input's own
     std::string OutsideFolder = "EX";
-    int CRSCode = 0; ///< split projects hold neither this nor the next
+    int CRSCode = 0; ///< split projects hold neither this nor the next two
     EPSGDatabaseKind CRSSource = EPSGDatabaseKind::Working;
+    std::string CRSName;
 
     bool operator==(const SplitFilesParms &) const = default;
 };

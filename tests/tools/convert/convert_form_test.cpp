@@ -3,12 +3,19 @@
 #include "epsg/manager/importer.h"
 #include "epsg/transformations/custom_concatenated_operation.h"
 #include "epsg_gui/model/shared_databases.h"
+#include "epsg_gui/pickers/entity_selection_frame.h"
 #include "epsg_gui/pickers/multi_crs_selection_frame.h"
+#include "epsg_gui/pickers/transformation_link_panel.h"
 #include "foundation/text/string_utils.h"
+#include "gui/controls/tag_combo.h"
 #include "p1/reader/p1_reader.h"
+#include "tests/epsg/proj_witness.h"
 #include "tests/survey/p111_text.h"
 #include "tests/tools/tool_window.h"
 #include "tools/convert/convert_coords_form.h"
+
+#include <QCheckBox>
+#include <QRadioButton>
 
 using namespace Domain::EPSG;
 using ConvertForm = ToolWindowTest<Gui::TConvertCoordsForm>;
@@ -90,4 +97,51 @@ TEST_F(ConvertForm, KeepsTheBaseOfAFileApartFromTheUsersWithTheSameCode) {
     back.TransformAll({&vessel.easting, 1}, {&vessel.northing, 1});
     EXPECT_NEAR(vessel.easting, line.shots[0].Vessel().easting, 0.1);
     EXPECT_NEAR(vessel.northing, line.shots[0].Vessel().northing, 0.1);
+}
+
+// Australia drifts by 7 cm a year, and no operation of the dataset has the bases of the two grids as its ends.
+TEST_F(ConvertForm, AShiftFollowsTheDatesOfTheFilesAfterARestartToo) {
+    data.Settings.DatabasesFolder = folder.Path();
+    ReferenceImport(folder.Path()).RunToEnd();
+    const std::string shift = ProjWitness::OfOperation(9686).definition;
+    const ProjWitness toGDA94("+proj=pipeline +step +inv +proj=utm +zone=50 +south +ellps=WGS84 +step +proj=cart "
+                              "+ellps=WGS84 +step +inv " +
+                              shift +
+                              " +step +inv +proj=cart +ellps=GRS80 +step +proj=utm +zone=50 +south +ellps=GRS80");
+    ASSERT_TRUE(toGDA94.IsValid()) << shift;
+    const auto open = [&](int year) {
+        Survey::LineParms parms = {.shots = 2, .start = App::DateTime::Encode(year, 7, 2)};
+        parms.grid = {.zone = 50, .south = true, .northing = 7500000};
+        const Survey::Line line = Survey::MakeLine(parms);
+        Open();
+        ChooseFiles(form->BrowseP1Button, {folder.Write(std::to_string(year) + ".p111", Survey::P111Text(line))});
+        EXPECT_TRUE(QTest::qWaitFor([this] { return form->CRSPicker->InputCRS->GetSelectedCode() == 32750; }, 60000));
+        return line.shots.front().Vessel();
+    };
+    const auto expectShiftOf = [&](int year, const Survey::Position &from) {
+        Run();
+        EXPECT_TRUE(HasLogged("coordinates of " + std::to_string(year) + ".50, the date of the first shot"));
+        const auto output = Domain::OpenP1Reader({.DatabasesFolder = folder.Path()},
+                                                 folder.Path(std::to_string(year) + ".convert.p111"));
+        ASSERT_TRUE(output) << s(form->LogFrame->Log->toPlainText());
+        const Domain::P1Record vessel = output->GetFirstShot()->GetRecords().front();
+        const PJ_XY expected = toGDA94.Transform(proj_coord(from.easting, from.northing, 0, year + 0.5)).xy;
+        EXPECT_NEAR(vessel.easting, expected.x, 0.06);
+        EXPECT_NEAR(vessel.northing, expected.y, 0.06);
+    };
+
+    const Survey::Position in2024 = open(2024);
+    const auto choose = [](Gui::TEPSG_EntitySelectionFrame *row, int code) {
+        row->EntityDB->GetButton(Domain::EPSGDatabaseKind::Reference)->click();
+        row->Entity->setCurrentIndex(row->Entity->IndexOfCode(code));
+    };
+    form->IncludeCRSInFilename->click();
+    choose(form->CRSPicker->OutputCRS, 28350);
+    form->CRSPicker->ShowAllTransformations->click();
+    choose(form->CRSPicker->Transformation, 9686);
+    form->CRSPicker->LinkPanel->SourceCRSLink->SetItemIndex(1);
+    expectShiftOf(2024, in2024);
+
+    data.Project = SavedProject();
+    expectShiftOf(2010, open(2010));
 }

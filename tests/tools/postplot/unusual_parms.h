@@ -9,6 +9,7 @@ inline Domain::PostPlotParms UnusualParms() {
             .OutputFileRootName = "North é",
             .CrsCode = 23031,
             .CrsDBSource = Domain::EPSGDatabaseKind::User,
+            .CrsName = "Client's grid",
             .DataType = Domain::PostplotDataType::Preplot,
             .LineLabelSize = 12,
             .PointLabelDir = 45,
