@@ -554,8 +554,7 @@ TEST_F(EditorsTest, ReportsAChangedValueAndReloadsIt) {
     DBForm *editor = Open(Type::CoordOp, 1311);
     Enter(editor, "Grid", "-90");
     EXPECT_TRUE(editor->ValidateAndSave());
-    EXPECT_EQ(editor->GetEntity()->GetIntegrityStatus(), IntegrityStatus::NotChecked);
-    checker.CheckAll();
+    EXPECT_EQ(editor->GetEntity()->GetIntegrityStatus(), IntegrityStatus::HasErrors);
 
     Gui::TCRSInspectorForm form(nullptr, *user, "", 4230);
     form.show();

@@ -3,9 +3,12 @@
 #include "epsg/manager/entity_comparison.h"
 #include "epsg/manager/importer.h"
 
+#include <algorithm>
+
 namespace Domain::EPSG {
 
-EPSG_IntegrityChecker::WatchedDatabase::WatchedDatabase(EPSG_DB *database) : database_(database) {
+EPSG_IntegrityChecker::WatchedDatabase::WatchedDatabase(EPSG_DB *database, EPSG_IntegrityChecker *checker)
+    : database_(database), checker_(checker) {
     if (database_) {
         database_->AddObserver(*this);
     }
@@ -14,6 +17,12 @@ EPSG_IntegrityChecker::WatchedDatabase::WatchedDatabase(EPSG_DB *database) : dat
 EPSG_IntegrityChecker::WatchedDatabase::~WatchedDatabase() {
     if (database_) {
         database_->RemoveObserver(*this);
+    }
+}
+
+void EPSG_IntegrityChecker::WatchedDatabase::OnAllChanged() {
+    if (checker_ && checker_->checksAll_) {
+        checker_->CheckAll();
     }
 }
 
@@ -33,14 +42,23 @@ void EPSG_IntegrityChecker::CheckAll() {
     if (!IsValid()) {
         return;
     }
-    std::vector<EntitySummary> rows;
-    checked_->DAO<CoordRefSys>().GetAllSummaries(rows);
-    for (const EntitySummary &row : rows) {
-        CheckCRS(checked_->DAO<CoordRefSys>().GetByCode(row.code));
+    checksAll_ = true;
+    std::vector<CoordRefSys *> crss;
+    checked_->DAO<CoordRefSys>().Select(crss);
+    for (CoordRefSys *const crs : crss) {
+        CheckCRS(crs);
     }
-    checked_->DAO<CoordOp>().GetAllSummaries(rows);
-    for (const EntitySummary &row : rows) {
-        CheckTransformation(checked_->DAO<CoordOp>().GetByCode(row.code));
+    std::vector<CoordOp *> operations;
+    checked_->DAO<CoordOp>().Select(operations);
+    for (CoordOp *const operation : operations) {
+        CheckTransformation(operation);
+    }
+    for (CoordRefSys *const crs : crss) { // bases and projections have been checked by themselves
+        std::vector<IntegrityError> parts;
+        crs->CollectIntegrityErrors(parts, 0);
+        if (std::ranges::any_of(parts, [](const IntegrityError &part) { return !part.errors.empty(); })) {
+            crs->SetIntegrityStatus(IntegrityStatus::HasErrors);
+        }
     }
 }
 
@@ -63,7 +81,9 @@ void EPSG_IntegrityChecker::CheckCRS(CoordRefSys *crs) {
             CheckTargetUnit(datum->primeMeridian->uom, lines);
         }
     }
-    CheckEntity(crs->extent, lines);
+    if (reference_->IsDataModelV10OrLater()) { // older ones have areas instead
+        CheckEntity(crs->extent, lines);
+    }
     if (CoordSys *coordSys = crs->coordSys) {
         CheckEntity(coordSys, lines);
         for (CoordAxis *axis : {coordSys->axis1, coordSys->axis2, coordSys->axis3}) {

@@ -17,13 +17,15 @@ namespace Domain::EPSG {
 class EPSG_IntegrityChecker final : public EntityObserver {
   public:
     /// Either may be null, or close while the checker lives: then it checks nothing.
-    EPSG_IntegrityChecker(EPSG_DB *reference, EPSG_DB *checked) : reference_(reference), checked_(checked) {}
+    EPSG_IntegrityChecker(EPSG_DB *reference, EPSG_DB *checked)
+        : reference_(reference, nullptr), checked_(checked, this) {}
     ~EPSG_IntegrityChecker();
     EPSG_IntegrityChecker(const EPSG_IntegrityChecker &) = delete;
     EPSG_IntegrityChecker &operator=(const EPSG_IntegrityChecker &) = delete;
 
     bool IsValid() const { return reference_.IsUsable() && checked_.IsUsable(); }
-    /// Starts with empty findings.
+    /// Starts with empty findings. A CRS is as good as the worst of its parts. From now on all is checked again
+    /// whenever the checked database changes.
     void CheckAll();
     /// With its datum, coordinate system and their parts; null is skipped, as in the next.
     void CheckCRS(CoordRefSys *crs);
@@ -40,7 +42,8 @@ class EPSG_IntegrityChecker final : public EntityObserver {
     /// A database that may close.
     class WatchedDatabase final : public EPSG_DB_Observer {
       public:
-        explicit WatchedDatabase(EPSG_DB *database);
+        /// The checker, which may be null, follows its changes.
+        WatchedDatabase(EPSG_DB *database, EPSG_IntegrityChecker *checker);
         ~WatchedDatabase();
         WatchedDatabase(const WatchedDatabase &) = delete;
         WatchedDatabase &operator=(const WatchedDatabase &) = delete;
@@ -50,12 +53,13 @@ class EPSG_IntegrityChecker final : public EntityObserver {
         EPSG_DB &operator*() const { return *database_; }
         EPSG_DB *operator->() const { return database_; }
 
-        void OnEntityTypeChanged(EntityType) override {}
-        void OnAllChanged() override {}
+        void OnEntityTypeChanged(EntityType) override { OnAllChanged(); }
+        void OnAllChanged() override;
         void OnClosing() override { database_ = nullptr; }
 
       private:
         EPSG_DB *database_;
+        EPSG_IntegrityChecker *checker_;
     };
 
     /// Appends a line for each message of the entity.
@@ -66,6 +70,7 @@ class EPSG_IntegrityChecker final : public EntityObserver {
 
     WatchedDatabase reference_;
     WatchedDatabase checked_;
+    bool checksAll_ = false;
     std::unordered_set<Entity *> checkedEntities_; ///< they point here
     std::vector<std::string> findings_;
 };

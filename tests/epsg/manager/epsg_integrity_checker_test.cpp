@@ -1,5 +1,7 @@
 #include "epsg/manager/epsg_integrity_checker.h"
+#include "foundation/sqlite/sqlite.h"
 #include "tests/epsg/sample_database.h"
+#include "tests/support/temp_folder.h"
 
 #include <optional>
 #include <vector>
@@ -155,4 +157,49 @@ TEST_F(IntegrityCheckerTest, NoEntityAsksACheckerThatIsGone) {
     database.reset();
     EXPECT_FALSE(other.IsValid());
     other.CheckAll();
+}
+
+TEST_F(IntegrityCheckerTest, ACRSIsAsGoodAsTheWorstOfItsPartsWhateverChanges) {
+    const auto addGrid = [](EPSG_DB &target) {
+        Add<CoordOpMethod>(target, {.code = 9807, .name = "Transverse Mercator"});
+        const auto *projection = Add<CoordOp>(target, {.code = 16031, .name = "UTM zone 31N", .methodCode = 9807});
+        return Add<CoordRefSys>(target, {.code = 23031,
+                                         .name = "ED50 / UTM zone 31N",
+                                         .kind = CRSKind::Projected,
+                                         .baseCRSCode = 4230,
+                                         .projectionCode = projection->code});
+    };
+    addGrid(*reference);
+    const CoordRefSys *grid = addGrid(*database);
+    checker->CheckAll();
+    const auto statuses = [&] { return std::pair(crs->GetIntegrityStatus(), grid->GetIntegrityStatus()); };
+    const std::pair sound = {IntegrityStatus::MatchesReference, IntegrityStatus::MatchesReference};
+    ASSERT_EQ(statuses(), sound) << checker->GetFindings().size();
+
+    Ellipsoid ellipsoid = *crs->datum->ellipsoid;
+    ellipsoid.semiMajorAxis = 6378137;
+    EXPECT_TRUE(database->DAO<Ellipsoid>().Save(ellipsoid));
+    EXPECT_EQ(statuses(), std::pair(IntegrityStatus::HasErrors, IntegrityStatus::HasErrors));
+    ellipsoid.semiMajorAxis = 6378388;
+    EXPECT_TRUE(database->DAO<Ellipsoid>().Save(ellipsoid));
+    EXPECT_EQ(statuses(), sound);
+
+    CoordOp projection = *grid->projection;
+    projection.name = "UTM zone 32N";
+    EXPECT_TRUE(database->DAO<CoordOp>().Save(projection));
+    EXPECT_EQ(statuses(), std::pair(IntegrityStatus::MatchesReference, IntegrityStatus::HasErrors));
+}
+
+// Old datasets have areas in place of extents.
+TEST_F(IntegrityCheckerTest, AnOldReferenceIsNotAskedForExtents) {
+    const TempFolder folder;
+    const std::string path = folder.Path("epsg.db");
+    AddED50(*EPSG_DB::NewUserDB(path, "", false));
+    DB::SQLite(path).ExecuteScript("drop table epsg_extent; drop table epsg_scope; drop table epsg_usage;"
+                                   "pragma user_version = 0");
+    const auto old = EPSG_DB::NewReferenceDB(path, "");
+    ASSERT_FALSE(old->IsDataModelV10OrLater());
+    ASSERT_TRUE(crs->extent);
+    EPSG_IntegrityChecker(old.get(), database.get()).CheckAll();
+    EXPECT_EQ(crs->GetIntegrityStatus(), IntegrityStatus::MatchesReference);
 }
