@@ -177,6 +177,13 @@ TEST(EPSG_ModuleData, OpensTheUsersDatabase) {
     ASSERT_TRUE(module.OpenUserDb(false)) << module.GetErrorText();
     EXPECT_TRUE(module.GetUserDb()->DAO<UOM>().Exists(9001)) << "filled with the base tables";
     EXPECT_TRUE(module.GetUserDb()->IsWritable());
+
+    // Another program may be in the middle of a change.
+    DB::SQLite other(folder.Path("EPSG/epsg_user_v10.db"));
+    other.Execute("begin immediate");
+    EPSG_ModuleData second(0, folder.Path());
+    EXPECT_TRUE(second.OpenUserDb(false)) << second.GetErrorText();
+    EXPECT_TRUE(second.GetUserDb()->DAO<UOM>().Exists(9001));
 }
 
 TEST(EPSG_ModuleData, SaysWhenTheUsersDatabaseIsDamaged) {

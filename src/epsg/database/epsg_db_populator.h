@@ -10,7 +10,8 @@ class EPSG_DB;
 class EPSG_DB_Populator {
   public:
     explicit EPSG_DB_Populator(EPSG_DB &database) : database_(database) {}
-    /// All or nothing. Afterwards the caches are clear and observers have one notice that everything changed.
+    /// All or nothing. Afterwards the caches are clear and observers have one notice that everything changed. A file
+    /// that lacks nothing isn't touched, so it may be locked.
     void PopulateBaseTables();
 
   private:
