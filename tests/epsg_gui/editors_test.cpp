@@ -378,6 +378,33 @@ TEST_F(EditorsTest, AStepIsAddedAtTheOpenEndOfTheChain) {
     EXPECT_EQ(Differences(before, Dump(*user)), "+epsg_coordoperationpath target_crs_code");
 }
 
+TEST_F(EditorsTest, AsksBeforeItReplacesWhatAnotherProgramHasWritten) {
+    Copy<Operation>(*user, {1311});
+    DBForm *editor = Open(Type::CoordOp, 1311);
+    Find<Gui::ParameterGrid>(editor, "Grid")->SetValue(0, "-90");
+    Enter(editor, "Version", "v2");
+    const auto values = [this] {
+        const Operation &stored = *user->DAO<Operation>().GetByCode(1311);
+        return std::tuple(stored.FindParmValue(8605)->value, stored.FindParmValue(8606)->value, stored.metaData.remarks,
+                          stored.transformationVersion);
+    };
+    {
+        const auto other = EPSG_DB::NewUserDB(user->GetFilePath(), folder.Path(), false);
+        Operation changed = *other->DAO<Operation>().GetByCode(1311);
+        changed.parmValues = other->DAO<Operation>().GetByCode(1311)->parmValues;
+        changed.parmValues[1].value = -95;
+        changed.metaData.remarks = "Theirs";
+        EXPECT_TRUE(other->DAO<Operation>().Save(changed));
+    }
+    desktop.Answer(MessageResult::No);
+    EXPECT_FALSE(editor->ValidateAndSave());
+    EXPECT_TRUE(Holds(Messages(), "has also been changed in another window or program"));
+    EXPECT_EQ(values(), std::tuple(-89.5, -95.0, "Theirs", "UKOOA-CO"));
+    desktop.Answer(MessageResult::Yes);
+    EXPECT_TRUE(editor->ValidateAndSave());
+    EXPECT_EQ(values(), std::tuple(-90.0, -95.0, "Theirs", "v2"));
+}
+
 TEST_F(EditorsTest, CopiesAndDeletes) {
     Copy<Operation>(*user, {1311});
     user->DAO<Operation>().GetByCode(1311)->SetIntegrityStatus(IntegrityStatus::MatchesReference);

@@ -128,7 +128,10 @@ void EPSG_DB::Connect(const std::string &path) {
     connection_->Execute("pragma temp_store = memory;");
     connection_->Execute("pragma cache_size = 10000;");
     ReadDataModel();
+    dataVersion_ = ReadDataVersion();
 }
+
+int EPSG_DB::ReadDataVersion() { return connection_->ExecuteScalar("pragma data_version"); }
 
 void EPSG_DB::ReadDataModel() {
     const int version = connection_->ExecuteScalar("pragma user_version");
@@ -208,6 +211,17 @@ void EPSG_DB::ClearCaches() {
     }
     if (!closing_) {
         NotifyAllChanged();
+    }
+}
+
+void EPSG_DB::FollowOtherPrograms() {
+    int version = dataVersion_;
+    try {
+        version = ReadDataVersion();
+    } catch (const DB::SQLiteException &) { // locked: what is read or written next says so
+    }
+    if (std::exchange(dataVersion_, version) != version) {
+        ClearCaches();
     }
 }
 

@@ -95,6 +95,8 @@ class EPSG_DB {
 
     /// Afterwards entities are read anew, and observers are told so.
     void ClearCaches();
+    /// The same, if another program has written to the file since the last time.
+    void FollowOtherPrograms();
     void EnableCaching();
     void DisableCaching();
 
@@ -126,6 +128,7 @@ class EPSG_DB {
     void OpenInMemory();
     void Connect(const std::string &path);
     void ReadDataModel();
+    int ReadDataVersion();
     void SetError(std::string text);
     DB::SQLite &RequireConnection();
     EPSG_DAO &RequireDAO(EntityType type);
@@ -143,6 +146,7 @@ class EPSG_DB {
     bool failed_ = false;
     std::string errorText_;
     std::string writeError_;
+    int dataVersion_ = 0; ///< changes with what other programs write
     EPSG_DataModel dataModel_ = EPSG_DataModel::V11;
     std::vector<EPSG_DB_Observer *> observers_;
     int transactionDepth_ = 0;

@@ -58,6 +58,8 @@ void SharedDatabases::OpenMissing() {
         module_->ClearErrors();
         module_->OpenUserDb(false);
         userError_ = module_->GetErrorText();
+    } else {
+        module_->GetUserDb()->FollowOtherPrograms();
     }
 }
 

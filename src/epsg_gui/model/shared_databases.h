@@ -36,7 +36,8 @@ struct DatabaseSet {
 /// changes the others hear of. They close when the last holder lets go. UI thread only.
 class SharedDatabases {
   public:
-    /// A database that didn't open before is tried again. The user's is made when it is missing, with its base tables.
+    /// A database that didn't open before is tried again, and the user's is read anew if another program changed it.
+    /// The user's is made when it is missing, with its base tables.
     static std::shared_ptr<SharedDatabases> Open(const std::string &databasesFolder);
     ~SharedDatabases();
 

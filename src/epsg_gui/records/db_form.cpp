@@ -13,6 +13,7 @@
 
 #include <QBoxLayout>
 #include <QCloseEvent>
+#include <QLabel>
 #include <QPointer>
 #include <QPushButton>
 #include <QScrollArea>
@@ -140,7 +141,30 @@ void DBForm::Release() {
     ReleaseWindow(this);
 }
 
+bool DBForm::ConfirmOverwriting() {
+    const QPointer<DBForm> self = this;
+    database_->FollowOtherPrograms();
+    if (!self || !GetEntity()) {
+        ShowSaveFailure("Another program has deleted the record.");
+        return false;
+    }
+    RecordForm stored(*database_.Get(), description_.type, code_, !isWindow());
+    description_.describe(stored);
+    stored.ShowRecord();
+    const RecordField *const conflict = form_->FindConflict(stored);
+    const std::string name = conflict && conflict->label ? " (" + s(conflict->label->text().chopped(1)) + ")" : "";
+    return !conflict ||
+           (ShowWarningBox("What you have changed" + name +
+                               " has also been changed in another window or program since it was read here.\n\n"
+                               "Save your changes all the same?",
+                           MessageButtons::YesNo) == MessageResult::Yes &&
+            self);
+}
+
 bool DBForm::ValidateAndSave() {
+    if (IsEditable() && !IsUnchanged() && !ConfirmOverwriting()) {
+        return false;
+    }
     RecordDraft draft;
     const auto readDraft = [&] {
         std::string unreadable;

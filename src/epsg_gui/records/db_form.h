@@ -44,6 +44,8 @@ class DBForm : public QWidget {
     QLayout *MakeButtonBar();
     void ShowEntity(int code);
     void UpdateWindow();
+    /// Asks when what was changed here has changed elsewhere, too. False when the caller may not save.
+    bool ConfirmOverwriting();
     void FollowChange(const DatabaseWatcher::Change &change);
     void Step(bool forward);
     void OpenAdded(const RecordResult &result);

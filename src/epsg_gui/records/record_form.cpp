@@ -343,6 +343,15 @@ void RecordForm::Update() {
 
 bool RecordForm::IsUnchanged() const { return !GetEntity() || std::ranges::none_of(fields_, &RecordField::IsChanged); }
 
+const RecordField *RecordForm::FindConflict(const RecordForm &stored) const {
+    for (std::size_t i = 0; i < std::min(fields_.size(), stored.fields_.size()); ++i) {
+        if (fields_[i].IsChanged() && fields_[i].shownContent != stored.fields_[i].shownContent) {
+            return &fields_[i];
+        }
+    }
+    return nullptr;
+}
+
 bool RecordForm::IsValid() {
     for (const RecordField &field : fields_) {
         if (field.isShown() && field.isRequired() && field.GetContent().trimmed().isEmpty()) {

@@ -134,6 +134,9 @@ class RecordForm : public QWidget {
     void FollowChange(const DatabaseWatcher::Change &change);
     void Update();
     bool IsUnchanged() const;
+    /// Given another form of the record that shows what is stored now: a field that was changed here, and meanwhile
+    /// elsewhere. Null for none.
+    const RecordField *FindConflict(const RecordForm &stored) const;
     /// False when a required field is blank; the first gets the focus.
     bool IsValid();
     /// The stored record with the changes. False when a field can't be read: it gets the focus, and is named.
