@@ -67,6 +67,15 @@ const CoordRefSys &UkooaToEPSGMapper::MapGeographicCRS(const datum_struct &datum
         return Require(database_.EnsureWGS84Definitions(false));
     }
 
+    // Under another name it isn't the CRS of the dataset any more.
+    const std::string name = NameOr(names_.geographicCRS, datum.GetName());
+    const CoordRefSys *const stored = database_.DAO<CoordRefSys>().GetByCode(known.code);
+    const bool isKnownByName = name == Utils::Trim(datum.GetName()) || name == Utils::Trim(known.name);
+    if (stored && (isKnownByName || name == stored->name)) {
+        AddShift(datum, *stored);
+        return *stored;
+    }
+
     const Datum *crsDatum = database_.DAO<Datum>().GetByCode(known.datumCode);
     if (!crsDatum) {
         database_.EnsureGreenwich();
@@ -79,11 +88,9 @@ const CoordRefSys &UkooaToEPSGMapper::MapGeographicCRS(const datum_struct &datum
         crsDatum = &Add(std::move(added));
     }
 
-    // Of a CRS that the database has already, everything else stays.
-    const CoordRefSys *stored = database_.DAO<CoordRefSys>().GetByCode(known.code);
-    auto crs = stored ? std::make_unique<CoordRefSys>(*stored) : std::make_unique<CoordRefSys>();
-    crs->code = known.code;
-    crs->name = NameOr(names_.geographicCRS, datum.GetName());
+    auto crs = std::make_unique<CoordRefSys>();
+    crs->code = isKnownByName ? known.code : 0;
+    crs->name = name;
     crs->kind = CRSKind::Geographic2D;
     crs->coordSysCode = LatitudeLongitudeSystem;
     crs->datumCode = crsDatum->code;

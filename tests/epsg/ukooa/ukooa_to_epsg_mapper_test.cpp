@@ -270,13 +270,22 @@ TEST(CRSManagerGeoFiles, AreImportedUnderTheNamesThatTheUserGives) {
     ASSERT_EQ(found.size(), 1U);
     EXPECT_EQ(found[0]->name, "Our grid");
 
+    // What is stored already stays as it is.
+    names.geographicCRS = "Our datum";
+    ASSERT_TRUE(manager.ImportGeoFile(*database, path, names)) << manager.GetErrorText();
+    EXPECT_EQ(database->DAO<CoordRefSys>().GetByCode(4277)->name, "OSGB 36");
+    database->DAO<CoordRefSys>().Select(found, SimpleFilter(CannedFilter::ProjectedCRS));
+    ASSERT_EQ(found.size(), 2U);
+    EXPECT_EQ(found[1]->baseCRS->name, "Our datum");
+    EXPECT_EQ(found[1]->baseCRS->datum, found[0]->baseCRS->datum);
+
     // Cassini-Soldner and the south orientated grid have no parameters in these files.
     for (const char *type : {"3", "7", "11"}) {
         file.projection[0] = type;
         EXPECT_FALSE(manager.ImportGeoFile(*database, folder.Write("cassini.geo", file.Text()), names)) << type;
     }
     database->DAO<CoordRefSys>().Select(found, SimpleFilter(CannedFilter::ProjectedCRS));
-    EXPECT_EQ(found.size(), 1U);
+    EXPECT_EQ(found.size(), 2U);
     // Any other text.
     const std::string letter = folder.Write("letter.txt", std::string(20, 'x') + std::string(20, '\n') + "x");
     EXPECT_FALSE(manager.ImportGeoFile(*database, letter, {}));
