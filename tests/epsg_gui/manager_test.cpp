@@ -339,6 +339,10 @@ TEST_F(Manager, ANewTransformationIsChosenOnlyWhenAskedFor) {
         button->click();
         form = picker.findChild<TCRSManagerForm *>();
         newShift = form->CreateTransformationTab;
+        if (button == picker.NewTransformationButton) {
+            EXPECT_EQ(newShift->SourceCRS->GetSelectedCode(), 4230);
+            EXPECT_EQ(newShift->TargetCRS->GetSelectedCode(), 4326);
+        }
         TypeShift(9606, 4230, 4326, NorthSea);
         if (button == picker.NewTransformationButton) {
             desktop.Answer(MessageResult::Yes); // the name is there already

@@ -47,7 +47,8 @@ MakeNadcon_CoordinateTransformation(const TransformationDefinition &definition) 
     RequireFile(Utils::CombinePath(folder, longitudeFile), "File not found:\n\n");
     NadCon grids(folder, latitudeFile, longitudeFile);
     if (!grids.HasGrids()) {
-        throw TransformationError("Error initialising NADCON");
+        throw TransformationError("Error initialising NADCON: " + Utils::CombinePath(folder, latitudeFile) + ", " +
+                                  longitudeFile);
     }
     return std::make_unique<Nadcon_CoordinateTransformation>(std::move(grids), definition.inverse);
 }
@@ -75,7 +76,7 @@ MakeNTv2_CoordinateTransformation(const TransformationDefinition &definition) {
     RequireFile(path, "NTv2 gridfile not found:\n\n");
     NTv2 gridFile(path);
     if (!gridFile.IsOpen()) {
-        throw TransformationError("Error initialising NTv2: " + gridFile.GetErrorText());
+        throw TransformationError("Error initialising NTv2: " + path + ": " + gridFile.GetErrorText());
     }
     return std::make_unique<NTv2_CoordinateTransformation>(std::move(gridFile), definition.inverse);
 }

@@ -5,6 +5,7 @@
 #include "epsg/transformations/operation_path.h"
 #include "epsg_gui/lists/detail_buttons.h"
 #include "epsg_gui/lists/parameter_grid.h"
+#include "epsg_gui/model/copy_entity.h"
 #include "epsg_gui/model/multi_crs_choice.h"
 #include "epsg_gui/pickers/entity_selection_frame.h"
 #include "epsg_gui/records/db_form_factory.h"
@@ -128,6 +129,23 @@ void NewTransformationWizard::Refresh() {
     load(SourceCRS, "Source", CRSSearchKind::Projected);
     load(TargetCRS, "Target", CRSSearchKind::Engineering);
     Info->Extent->Reload();
+}
+
+void NewTransformationWizard::SetEnds(const Picked &source, const Picked &target) {
+    for (const auto &[row, crs] : {std::pair(SourceCRS, source), std::pair(TargetCRS, target)}) {
+        EPSG_DB *const database = GetTarget();
+        if (!database || !crs.GetCRS()) {
+            continue;
+        }
+        const bool isThere =
+            database == crs.database || (IsEpsgCode(crs.code) && database->DAO<CoordRefSys>().Exists(crs.code));
+        const int code =
+            isThere ? crs.code
+            : database->IsInMemory()
+                ? CopyEntity(context_.manager, *crs.database, *database, EntityType::CoordRefSys, crs.code).code
+                : 0;
+        row->SelectCode(code);
+    }
 }
 
 /// Keeps the steps that the target database has, under the same meaning.

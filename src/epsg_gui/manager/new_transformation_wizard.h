@@ -9,6 +9,7 @@ namespace Gui {
 
 class EntityCombo;
 class ParameterGrid;
+struct Picked;
 
 /// "Create Transformation": between two CRSs of the target database, by a method with its values or by a chain of its
 /// operations. `CRSManager` checks them.
@@ -18,6 +19,8 @@ class NewTransformationWizard : public WizardPage {
 
     void Refresh() override;
     EPSG::TransformationOptions GetTransformationOptions() const;
+    /// Chooses the CRSs that a transformation is wanted for. A working database gets those that it lacks.
+    void SetEnds(const Picked &source, const Picked &target);
 
     QRadioButton *TransformationTypeTrans;
     QRadioButton *TransformationTypeConcat;

@@ -1,6 +1,8 @@
 #include "epsg_gui/pickers/multi_crs_selection_frame.h"
 
 #include "epsg/epsg_module_data.h"
+#include "epsg_gui/manager/crs_manager_form.h"
+#include "epsg_gui/manager/new_transformation_wizard.h"
 #include "epsg_gui/model/copy_entity.h"
 #include "epsg_gui/model/multi_crs_choice.h"
 #include "epsg_gui/pickers/entity_selection_frame.h"
@@ -162,6 +164,10 @@ void TMultiCRSSelectionFrame::Connect() {
     connect(NewTransformationButton, &QPushButton::clicked, this, [this] {
         mediator_.ShowCRSManager(GetDatabases());
         mediator_.ShowPage(CRSManagerPage::CreateTransformation);
+        const MultiCRSChoice choice = GetChoice();
+        const Picked wgs84 = {GetDatabases().reference, 4326};
+        mediator_.GetForm()->CreateTransformationTab->SetEnds(choice.input.GetBase(),
+                                                              choice.UsesLegs() ? wgs84 : choice.output.GetBase());
         wantsNewTransformation_ = true;
     });
     mediator_.GetCRSManager().SetObserver(this);

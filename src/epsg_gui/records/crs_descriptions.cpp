@@ -105,7 +105,7 @@ void DescribeCRS(RecordForm &form) {
     form.AddCRSSearch(addPart(CRSParts::TwoCRSs, "HCompoundCRS", "H. Compound CRS:", &CoordRefSysRow::horizontalCRSCode,
                               EntityType::CoordRefSys, CannedFilter::HorizontalOfCompound),
                       "SelectHCompoundCRSButton", "Select Horizontal Coordinate Reference System",
-                      [] { return CRSSearchKind::Geographic; });
+                      [] { return CRSSearchKind::ProjectedOrGeographic2D; });
     form.AddCRSSearch(addPart(CRSParts::TwoCRSs, "VCompoundCRS", "V. Compound CRS:", &CoordRefSysRow::verticalCRSCode,
                               EntityType::CoordRefSys, CannedFilter::VerticalOfCompound),
                       "SelectVCompoundCRSButton", "Select Vertical Coordinate Reference System",

@@ -4,6 +4,7 @@
 #include "epsg/epsg_module_data.h"
 #include "epsg/projections/projection.h"
 #include "epsg/transformations/custom_concatenated_operation.h"
+#include "epsg/transformations/operation_path.h"
 #include "foundation/app_constants.h"
 
 #include <cmath>
@@ -39,12 +40,16 @@ void MapGeodesy::PlanWayToWGS84(EPSG::EPSG_ModuleData &module) {
     }
     // The operation that gave the seven parameters, else a way over other datums.
     EPSG::CoordOp *const direct = entities_.InputWGS84Op = module.FindTransformationToWGS84();
-    const auto way =
-        std::make_shared<EPSG::CustomConcatenatedOperation>(direct ? std::vector{direct} : module.GetTransformations(),
-                                                            base, module.GetWGS84Geographic2D(), databasesFolder_);
+    const std::vector<EPSG::CoordOp *> operations = direct ? std::vector{direct} : module.GetTransformations();
+    const EPSG::CoordRefSys *const wgs84 = module.GetWGS84Geographic2D();
+    const auto way = std::make_shared<EPSG::CustomConcatenatedOperation>(operations, base, wgs84, databasesFolder_);
     if (way->HasError()) {
+        const bool isKnown = wgs84 && EPSG::FindOperationPath(operations, *base, *wgs84);
         wgs84Errors.push_back("Error: Unable to create transformation to WGS84, KML file will not be written.\n\n" +
-                              way->GetErrorText());
+                              (isKnown ? way->GetErrorText()
+                                       : "The Working DB has no transformation from " + base->name +
+                                             " to WGS 84. Press CRS Manager on the page CRS to copy one (Copy Data, "
+                                             "Transformations for geographic CRS) or to create one."));
         return;
     }
     transformations = way->GetTransformationSummaries();

@@ -566,6 +566,7 @@ TEST_F(PostplotRunTest, ClaimsNoShiftForADatumWithoutOne) {
     const PostplotRun run(parms);
     ASSERT_EQ(run.errors.size(), 1u) << run.log;
     EXPECT_TRUE(run.errors[0].starts_with("Error: Unable to create transformation to WGS84")) << run.log;
+    EXPECT_NE(run.errors[0].find("no transformation from LOCAL to WGS 84"), std::string::npos) << run.log;
     EXPECT_EQ(Maps().size(), 8u);
     EXPECT_NE(folder.Read("maps/map_P.prj").find("6378388,297]],PRIMEM"), std::string::npos);
 }
