@@ -2,6 +2,7 @@
 
 #include "foundation/text/string_utils.h"
 #include "p1/columns.h"
+#include "p1/p190/p190_lines.h"
 
 #include <algorithm>
 #include <cstdint>
@@ -20,10 +21,8 @@ struct RecordLayout {
     std::string_view yearHeader;
     Columns lineName;
     Columns point;
-    Columns day; ///< of the year
-    Columns hour;
-    Columns minute;
-    Columns second;
+    Columns day;  ///< of the year
+    Columns time; ///< hhmmss
     Columns easting;
     Columns northing;
 };
@@ -32,18 +31,14 @@ constexpr RecordLayout P190Layout{.yearHeader = "H0200",
                                   .lineName = {2, 13},
                                   .point = {20, 25},
                                   .day = {71, 73},
-                                  .hour = {74, 75},
-                                  .minute = {76, 77},
-                                  .second = {78, 79},
+                                  .time = {74, 79},
                                   .easting = {47, 55},
                                   .northing = {56, 64}};
 constexpr RecordLayout SPS10Layout{.yearHeader = "H02",
                                    .lineName = {2, 17},
                                    .point = {20, 25},
                                    .day = {72, 74},
-                                   .hour = {75, 76},
-                                   .minute = {77, 78},
-                                   .second = {79, 80},
+                                   .time = {75, 80},
                                    .easting = {47, 55},
                                    .northing = {56, 65}};
 constexpr RecordLayout SPS21Layout = [] {
@@ -102,7 +97,7 @@ void DetailsScan::Run(bool readToEnd) {
         }
     }
     if (year_ > 0) {
-        const bool overNewYear = details_.lastTime.GetDayOfYear() < details_.firstTime.GetDayOfYear();
+        const bool overNewYear = IsOfNextYear(details_.lastTime.GetDayOfYear(), details_.firstTime.GetDayOfYear());
         details_.firstTime.SetYear(year_);
         details_.lastTime.SetYear(details_.hasLastPosition && overNewYear ? year_ + 1 : year_);
     }
@@ -153,6 +148,9 @@ bool DetailsScan::IsPosition(std::string_view line) {
     if (!Utils::TryTextToFloat(layout_.point.Of(line), point)) {
         return false;
     }
+    if (P1Record record; !isSPS_ && !P190LineParser().ParseDataLine(line, {}, record)) {
+        return false;
+    }
     if (positionSize_ == 0) {
         positionSize_ = line.size();
     }
@@ -188,8 +186,11 @@ void DetailsScan::TakeLastShot(std::string_view line) {
 
 P1FileTime DetailsScan::TimeOf(std::string_view line) const {
     P1FileTime time;
-    time.SetDayOfYear(layout_.day.IntegerIn(line), layout_.hour.IntegerIn(line), layout_.minute.IntegerIn(line),
-                      layout_.second.IntegerIn(line));
+    int hour = 0;
+    int minute = 0;
+    int second = 0;
+    ReadTimeColumns(ColumnText(line, static_cast<int>(layout_.time.first), 6), hour, minute, second);
+    time.SetDayOfYear(layout_.day.IntegerIn(line), hour, minute, second);
     return time;
 }
 

@@ -357,8 +357,7 @@ App::DateTime P190LineParser::ParseRecordTime(std::string_view text, int day) {
     if (firstDay_ == 0) {
         firstDay_ = day;
     }
-    constexpr int HalfAYear = 183; // a file that is sorted by shot point may step back over midnight
-    const int year = surveyYear_ + (day < firstDay_ - HalfAYear ? 1 : 0);
+    const int year = surveyYear_ + (IsOfNextYear(day, firstDay_) ? 1 : 0);
     return Utils::DateTimeFromDayOfYear(year, endsDay ? day + 1 : day, hour, minute, second);
 }
 

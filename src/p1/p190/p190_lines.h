@@ -35,6 +35,9 @@ bool HasShotPointAndEasting(std::string_view line);
 P1LineKind KindOfP190Line(std::string_view line);
 /// False without a time. "21907 " and " 21907" are 02:19:07.
 bool ReadTimeColumns(std::string_view text, int &hour, int &minute, int &second);
+/// Whether a day of the year that follows another in a file is one of the next year. A file that is sorted by shot
+/// point may step back over midnight.
+constexpr bool IsOfNextYear(int day, int firstDay) { return day < firstDay - 183; }
 
 /// Turns data lines into records, with what the header has said about them.
 class P190LineParser {

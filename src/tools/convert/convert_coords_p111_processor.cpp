@@ -5,6 +5,7 @@
 #include "foundation/text/string_utils.h"
 #include "p1/edit/p111_angles.h"
 #include "p1/edit/px11_header_rewriter.h"
+#include "p1/field.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/reader/p1_reader.h"
 #include "px11/entities/entities_preplot.h"
@@ -155,6 +156,11 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
     fields_.clear();
     if (kind == "P1" || kind == "S1" || kind == "R1") {
         isCut = IsCut(line_);
+        double sp = 0;
+        const FieldKind spKind = ReadField(line_.Field(5), sp);
+        if (!isCut && spKind != FieldKind::Number && spKind != FieldKind::Blank) {
+            tally.withoutShot.Add(lineNumber);
+        }
         isConverted = IsOn(kind == "R1" ? types_.receivers : types_.positions, line_.Field(11));
         fields_.push_back({13, 16});
         if (kind == "R1") {

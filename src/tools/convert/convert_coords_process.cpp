@@ -161,6 +161,7 @@ void ConvertCoordsProcess::LogTally() {
     const std::pair<const char *, const LineCount &> warnings[] = {
         {"Lines left out because they are too short", tally_.tooShort},
         {"Lines left out because they can't be read", tally_.unreadable},
+        {"Lines converted though their shot points can't be read", tally_.withoutShot},
         {"Lines of unknown kind, copied as they are", tally_.unknown},
         {"Lines of a record type that is not converted", tally_.otherCRS}};
     for (const auto &[what, lines] : warnings) {

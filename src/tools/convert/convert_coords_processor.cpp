@@ -12,6 +12,7 @@ void ConvertTally::Add(const ConvertTally &other) {
     otherCRS.Add(other.otherCRS);
     tooShort.Add(other.tooShort);
     unreadable.Add(other.unreadable);
+    withoutShot.Add(other.withoutShot);
     unknown.Add(other.unknown);
 }
 

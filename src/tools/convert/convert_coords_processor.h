@@ -25,6 +25,7 @@ struct ConvertTally {
     LineCount otherCRS; ///< lines, as the next
     LineCount tooShort;
     LineCount unreadable;
+    LineCount withoutShot; ///< with a shot point that is no number; converted
     LineCount unknown;
 
     void Add(const ConvertTally &other);

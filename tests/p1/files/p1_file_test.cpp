@@ -268,7 +268,7 @@ TEST(P1FileDetailsScan, CopesWithOddRecords) {
         {"an echo sounder of line OF7",
          record("L1", 1) + record("L1", 2) + "E" + record("OF7", 3).substr(1) + record("L1", 4), "L1", 1, 4},
         {"behind the end", record("L1", 1) + record("L1", 2) + "EOF\n" + record("L1", 3), "L1", 1, 2},
-        {"an SP that no int holds", record("L1", 1) + record("L1", 2).replace(19, 6, " 1e300"), "L1", 1, 2147483647},
+        {"an SP that is no whole number", record("L1", 1) + record("L1", 2).replace(19, 6, " 1e300"), "L1", 1, 1},
     };
     TempFolder folder;
     for (const auto &[what, text, lineName, firstSP, lastSP] : cases) {

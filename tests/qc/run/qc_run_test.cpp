@@ -1,9 +1,11 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "p1/reader/p1_reader.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/support/zip_file.h"
 #include "tests/survey/p190_text.h"
+#include "tests/survey/survey_files.h"
 
 #include <algorithm>
 #include <cmath>
@@ -527,6 +529,42 @@ TEST(QCRun, ANamesakeTakesResultsAndStatusesAway) {
     EXPECT_EQ(project.Status(first, Nodes), 0);
     EXPECT_EQ(project.Status(second, Nodes), 2);
     EXPECT_EQ(project.Series(second, Nodes, QCProject::Vessel, "dRadial").at(1005), 30);
+}
+
+TEST(QCRun, ChecksOnlyThePositionsThatCanBeRead) {
+    for (const Survey::File &file : Survey::RudeFiles()) {
+        if (file.line.parms.names.size() > 1) {
+            continue; // two shots with one SP
+        }
+        SCOPED_TRACE(file.name + "." + file.extension);
+        QCProject project;
+        project.parms.ClearRunFlags();
+        project.parms.nodes.run = true;
+        project.AddPreplot(file.line.parms.names[0], {{505000, 6707000}, {506000, 6709000}});
+        const std::string path = file.Write(project.folder.Path());
+        const auto reader = OpenP1Reader({}, path);
+        for (const P1Node &node : reader->GetNodes()) {
+            if (node.Is(NodeType::Vessel) || (node.IsReceiver() && node.GetReceiverNumber() == 1)) {
+                project.configs.nodesNodes.push_back(node);
+            }
+        }
+        const std::string log = project.Run({path});
+        EXPECT_NE(log.find(reader->GetSkippedLinesText()), log.npos) << log;
+        for (int node = 0; node < 2; ++node) {
+            std::set<int> expected;
+            std::set<int> checked;
+            for (const Survey::Shot &shot : file.line.shots) {
+                if (shot.Find(node == 0 ? Survey::NodeId{'V', 1, 0, 0, 1} : Survey::NodeId{'R', 1, 0, 1, 0, 1})) {
+                    expected.insert(shot.sp);
+                }
+            }
+            expected.erase(expected.begin()); // the distance from shot to shot
+            for (const auto &[sp, value] : project.Series(path, Nodes, node, "dRadial")) {
+                checked.insert(sp);
+            }
+            EXPECT_EQ(checked, expected) << log;
+        }
+    }
 }
 
 } // namespace

@@ -1,0 +1,63 @@
+#include "qc/config/config_editing.h"
+#include "tests/support/temp_folder.h"
+#include "tests/survey/survey_files.h"
+#include "tests/tools/convert/conversion.h"
+#include "tests/tools/extract/same_shots.h"
+#include "tests/tools/tool_run.h"
+#include "tools/extract/extract_process.h"
+
+#include <filesystem>
+
+#include <gtest/gtest.h>
+
+using namespace Domain;
+
+namespace {
+
+// "1002 V1:505241.3 ..." for each shot: its positions to a metre, in the file's order.
+std::vector<std::string> Positions(const std::string &path) {
+    std::vector<std::string> shots;
+    const auto reader = OpenP1Reader({}, path);
+    for (P1ShotPtr shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
+        std::string &text = shots.emplace_back(std::to_string(shot->GetSPNumber()) + " " + shot->GetLineName());
+        for (const P1Record &record : shot->GetRecords()) {
+            text += " " + record.GetKeyText() + Utils::StrFormat(":%.0f,%.0f", record.easting, record.northing);
+        }
+    }
+    return shots;
+}
+
+} // namespace
+
+TEST(RudeFiles, HaveTheSamePositionsForReaderExtractAndConvert) {
+    const Conversions conversions;
+    for (const Survey::File &file : Survey::RudeFiles()) {
+        SCOPED_TRACE(file.name + "." + file.extension);
+        const TempFolder folder;
+        const std::string path = file.Write(folder.Path());
+        const auto reader = OpenP1Reader({}, path);
+
+        ExtractProcessParms extract;
+        extract.files = ListFiles({path});
+        extract.nodes = ConfigNodesToP1Nodes(BuildNodeSetFromFile(reader->GetNodes()));
+        const std::string log = RunTool(*std::make_unique<ExtractProcess>(extract));
+        const auto extracted = OpenP1Reader({}, path + "_extracted");
+        ASSERT_TRUE(extracted) << log;
+        ExpectSameShots(*reader, *extracted);
+        EXPECT_EQ(extracted->GetProjectedCRSCode() == 0, reader->GetProjectedCRSCode() == 0);
+        EXPECT_NE(log.find(reader->GetSkippedLinesText()), log.npos) << log;
+        const bool isWhole = reader->GetSkippedLinesText().empty();
+        EXPECT_EQ(isWhole, file.text.find('*') == file.text.npos && file.skippedLines == 0 &&
+                               file.name != "letter in a receiver number");
+
+        ConvertCoordsProcessParms convert = conversions.Parms(32631, 32631, 0);
+        convert.Files = ListFiles({path});
+        const std::string converted = CheckConvert(convert).outputs[0];
+        const std::string convertLog = RunTool(*std::make_unique<ConvertCoordsProcess>(convert));
+        ASSERT_TRUE(std::filesystem::exists(converted)) << convertLog;
+        EXPECT_EQ(Positions(converted), Positions(path)) << convertLog;
+        const bool isMentioned =
+            convertLog.find("left out") != log.npos || convertLog.find("can't be read") != log.npos;
+        EXPECT_EQ(isMentioned, file.skippedLines > 0) << convertLog;
+    }
+}
