@@ -37,6 +37,8 @@ void SetGridPosition(double first, double second, const CRSSummary &crs, P1Recor
     record.northing = crs.northFirst ? first : second;
 }
 
+bool IsUnreadable(std::string_view text) { return !text.empty() && ReadNumber(text) == NoValue; }
+
 void SetAngles(std::string_view first, std::string_view second, const CRSSummary &crs, P1Record &record) {
     const double angle1 = crs.ReadAngle(first, 1);
     const double angle2 = crs.ReadAngle(second, 2);
@@ -47,14 +49,17 @@ void SetAngles(std::string_view first, std::string_view second, const CRSSummary
     }
 }
 
-void SetPosition(const P111Fields &fields, const P111RecordType &type, P1Record &record) {
+/// False when there is a grid position that can't be read.
+bool SetPosition(const P111Fields &fields, const P111RecordType &type, P1Record &record) {
     record.easting = NoValue;
     record.northing = NoValue;
     record.hasBlankHeight = true;
+    bool isReadable = true;
     if (type.projected >= 0) {
         const auto place = static_cast<std::size_t>(type.projected);
         const auto *text = &fields.coordinates[3 * place];
         SetGridPosition(ReadNumber(text[0]), ReadNumber(text[1]), *type.crs[place], record);
+        isReadable = record.HasGrid() || (!IsUnreadable(text[0]) && !IsUnreadable(text[1]));
         const double height = ReadNumber(text[2]);
         record.projectedHeight = ValueOr(height, 0);
         record.hasBlankHeight = height == NoValue;
@@ -65,6 +70,7 @@ void SetPosition(const P111Fields &fields, const P111RecordType &type, P1Record 
         SetAngles(text[0], text[1], *type.crs[place], record);
         record.geographicHeight = ValueOr(ReadNumber(text[2]), 0);
     }
+    return isReadable;
 }
 
 bool HasUnreadableNumber(std::string_view text) {
@@ -183,7 +189,7 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
             continue;
         }
         if (HasUnreadableNumber(number)) {
-            ++unreadableReceivers_;
+            ++unreadableCount_;
             continue;
         }
         if (!isFirst) {
@@ -195,6 +201,7 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
             if (type.geographic == 0) {
                 SetAngles(text1, text2, *type.crs[0], record);
             }
+            unreadableCount_ += type.projected == 0 && (IsUnreadable(text1) || IsUnreadable(text2));
         }
         if (withErrorEllipses) {
             ellipses.push_back(ErrorEllipseOf(entity));
@@ -229,7 +236,7 @@ P1RecordExtras &P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, c
     record.lineNumber = place.lineNumber;
     record.streamPosition = place.position;
     SetTime(ReadTime(fields.time, type.timeSystem), record);
-    SetPosition(fields, type, record);
+    unreadableCount_ += !SetPosition(fields, type, record);
 
     auto sharedExtras = std::make_shared<P1RecordExtras>();
     P1RecordExtras &extras = *sharedExtras;

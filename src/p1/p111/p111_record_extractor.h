@@ -46,8 +46,8 @@ class P111ReaderRecordExtractor {
     void AddRecords(PxRecord &line, const P1LinePlace &place, bool firstOnly, bool withErrorEllipses,
                     P1ShotFiller &shot);
 
-    /// Receivers that were left out because their numbers can't be read, so far.
-    int UnreadableReceiverCount() const { return unreadableReceivers_; }
+    /// Grows with each position that has an unreadable coordinate, and with each receiver left out for its number.
+    int UnreadableCount() const { return unreadableCount_; }
     /// "R1 record type 7", each with the first line that has it.
     const std::map<std::string, int> &UndefinedTypes() const { return undefinedTypes_; }
 
@@ -73,7 +73,7 @@ class P111ReaderRecordExtractor {
     void SetNode(const P111Fields &fields, P1RecordExtras &extras, P1Record &record) const;
 
     const P111RefCache &refs_;
-    int unreadableReceivers_ = 0;
+    int unreadableCount_ = 0;
     std::map<std::string, int> undefinedTypes_;
     // Nearly all lines of a shot have the same time.
     std::string timeText_;

@@ -124,8 +124,12 @@ void P111Reader::ReadDataLine(std::string_view line, const P1LinePlace &place, c
         return;
     }
     const int countBefore = shot.Count();
+    const int unreadableBefore = extractor_->UnreadableCount();
     if (!DecodeLine(line, place, shot)) {
         return;
+    }
+    if (extractor_->UnreadableCount() > unreadableBefore) {
+        place_.partlyRead.Add(place.lineNumber);
     }
     const P1Record &record = shot.Record(countBefore);
     run.isReadable = true;
@@ -160,11 +164,7 @@ bool P111Reader::DecodeLine(std::string_view line, const P1LinePlace &place, P1S
         record = decoded_.factory.CreateRecord(text, place.lineNumber, false);
     }
     if (record->IsReadable() && !IsCut(fields)) {
-        const int unreadableBefore = extractor_->UnreadableReceiverCount();
         extractor_->AddRecords(*record, place, identityOnlyRecords_, readErrorEllipses_, shot);
-        if (extractor_->UnreadableReceiverCount() > unreadableBefore) {
-            place_.partlyRead.Add(place.lineNumber);
-        }
     }
     const bool hasRecords = shot.Count() > countBefore;
     if (hasRecords) {

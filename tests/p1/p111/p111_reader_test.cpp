@@ -406,6 +406,29 @@ TEST_F(P111ReaderTest, ChecksPreplotLinesBehindTheDataOnce) {
     } while (std::ranges::next_permutation(order).found);
 }
 
+TEST_F(P111ReaderTest, SaysWhichPositionsItCannotRead) {
+    const std::string sound = text_;
+    const struct {
+        std::string part;
+        std::string by;
+        std::string words;
+    } cases[] = {{",S01,1,1,", ",S01,9,1,", "The header doesn't define R1 record type 9, which line "},
+                 {",V1,1,,5", ",V1,9,,5", "The header doesn't define P1/S1 record type 9, which line "},
+                 {",V1,1,,5", ",V1,1,,5x", "In 5 lines, the first is line "},
+                 {",S01,1,1,5", ",S01,1,1,****", "In 5 lines, the first is line "},
+                 {",S01,1,1,", ",S01,1,I,", "In 5 lines, the first is line "}};
+    for (const auto &[part, by, words] : cases) {
+        text_ = sound;
+        Replace(part, by);
+        Open();
+        for (P1ShotPtr shot = reader_->GetFirstShot(); shot; shot = reader_->GetNextShot()) {
+        }
+        const std::string text = reader_->GetSkippedLinesText();
+        EXPECT_TRUE(text.starts_with(words)) << by << ": " << text;
+        EXPECT_EQ(std::ranges::count(text, '.'), 1) << text;
+    }
+}
+
 TEST_F(P111ReaderTest, KeepsTheFirstMessagesOfUnreadableLinesAndCountsTheRest) {
     const std::string cut = PositionLine(1).erase(PositionLine(1).rfind(','), 1);
     std::string lines = PositionLine(1);
