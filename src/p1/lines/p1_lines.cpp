@@ -94,63 +94,61 @@ const P1Header &P1Lines::Header() {
             source_->Seek(0);
             *header_ = ReadP1Header(*source_, format_);
         }
+        position_ = header_->end;
         lineNumber_ = header_->endLine;
     }
     return *header_;
 }
 
 bool P1Lines::Next(P1Line &line) {
-    line.position = source_->Position();
-    if (line.position >= end_ || !source_->ReadLineView(line.text)) {
-        isCut_ = isCut_ || (isSelection_ && line.position < end_);
+    line.position = position_;
+    if (position_ >= end_ || !source_->ReadLineView(line.text)) {
+        isCut_ = isCut_ || (isSelection_ && position_ < end_);
         return false;
     }
+    position_ = source_->Position();
     line.number = lineNumber_ > 0 ? lineNumber_++ : -1;
-    Complete(line, source_->Position());
+    line.kind = KindOfLine(format_, line.text);
+    line.isOpen = position_ - line.position == std::ssize(line.text) && source_->IsEof();
     return true;
 }
 
-void P1Lines::Complete(P1Line &line, std::int64_t end) const {
-    line.kind = KindOfLine(format_, line.text);
-    line.isOpen = end - line.position == std::ssize(line.text) && end == source_->Size();
-}
-
 bool P1Lines::Previous(P1Line &line) {
-    const std::int64_t end = source_->Position();
     if (!source_->ReadPreviousLineView(line.text)) {
         return false;
     }
-    line.position = source_->Position();
-    line.number = -1;
+    position_ = source_->Position();
     lineNumber_ = 0;
-    Complete(line, end);
+    line = {line.text, position_, -1, KindOfLine(format_, line.text)};
     return true;
 }
 
 void P1Lines::MoveTo(std::int64_t position, int lineNumber) {
     source_->Seek(position);
+    position_ = source_->Position();
     lineNumber_ = std::max(lineNumber, 0);
     isSelection_ = false;
     end_ = EndOfFile;
 }
 
 void P1Lines::Select(ShotPlace place) {
-    isCut_ = isCut_ || !IsOpen() || (source_->Position() != place.begin && !source_->Seek(place.begin));
+    isCut_ = isCut_ || !IsOpen() || (position_ != place.begin && !source_->Seek(place.begin));
+    position_ = place.begin;
     lineNumber_ = 0;
     isSelection_ = true;
     end_ = isCut_ ? 0 : place.end;
 }
 
 bool P1Lines::NextBlock(std::string_view &bytes) {
-    const std::int64_t position = source_->Position();
-    if (isCut_ || position >= end_) {
+    if (isCut_ || position_ >= end_) {
         return false;
     }
     if (source_->HasLineBreaks()) {
-        const int size = static_cast<int>(std::min(BlockSize, end_ - position));
+        const int size = static_cast<int>(std::min(BlockSize, end_ - position_));
         block_.resize(static_cast<std::size_t>(size));
         isCut_ = source_->ReadBytes(block_.data(), size) != size;
-        if (position + size == end_ && !block_.ends_with('\n')) {
+        position_ += size;
+        if (position_ == end_ && !block_.ends_with('\n')) {
             block_ += block_.ends_with('\r') ? "\n" : "\r\n";
         }
     } else {

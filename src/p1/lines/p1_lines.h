@@ -71,7 +71,7 @@ class P1Lines final : public App::IInputFile {
     bool NextBlock(std::string_view &bytes);
 
     /// Of the next line.
-    std::int64_t Position() const { return source_->Position(); }
+    std::int64_t Position() const { return position_; }
     int LineNumber() const { return lineNumber_; } ///< 0 when it isn't known
     int LineNumberAt(std::int64_t position) { return source_->LineNumberAt(position); }
     bool IsAtEnd() const { return source_->IsEof(); }
@@ -81,13 +81,11 @@ class P1Lines final : public App::IInputFile {
     std::string ErrorText() const override;
 
   private:
-    /// Fills in what the text tells. `end` is where the next line begins.
-    void Complete(P1Line &line, std::int64_t end) const;
-
     const std::string path_;
     const DataFormat format_;
     std::unique_ptr<App::IStreamSource> source_;
     std::unique_ptr<P1Header> header_; ///< once it is read
+    std::int64_t position_ = 0;        ///< of the source, which takes longer to ask
     int lineNumber_ = 1;
     std::int64_t end_; ///< of the selection
     bool isSelection_ = false;

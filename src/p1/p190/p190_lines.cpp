@@ -17,7 +17,8 @@ constexpr double NoPosition = 9999999.9;
 /// Metres between two places that no survey has both.
 constexpr double FarAway = 5000000;
 
-template <int Width> FieldKind ReadColumns(const char *column, double &value) {
+// A line has millions of receivers: what reads one is inlined.
+template <int Width> [[gnu::always_inline]] inline FieldKind ReadColumns(const char *column, double &value) {
     const char *const end = column + Width;
     const char *first = column;
     while (first != end && *first == ' ') {
@@ -50,22 +51,21 @@ bool AreBesideTheirColumns(const char *grid) {
 }
 
 /// Both are numbers only where that is what it returns.
-FieldKind ReadGrid(const char *grid, double &easting, double &northing) {
+[[gnu::always_inline]] inline FieldKind ReadGrid(const char *grid, double &easting, double &northing) {
     const FieldKind first = ReadColumns<9>(grid, easting);
     const FieldKind second = ReadColumns<9>(grid + 9, northing);
-    const auto either = [&](FieldKind kind) { return first == kind || second == kind; };
-    if (either(FieldKind::Unreadable)) {
-        return FieldKind::Unreadable;
-    }
     if (first == FieldKind::Number && second == FieldKind::Number) {
         const bool hasOddEnd = grid[17] == ' ' || grid[17] == '.';
         return hasOddEnd && AreBesideTheirColumns(grid) ? FieldKind::Unreadable : FieldKind::Number;
     }
-    return either(FieldKind::Filler) ? FieldKind::Filler : FieldKind::Blank;
+    const auto either = [&](FieldKind kind) { return first == kind || second == kind; };
+    return either(FieldKind::Unreadable) ? FieldKind::Unreadable
+           : either(FieldKind::Filler)   ? FieldKind::Filler
+                                         : FieldKind::Blank;
 }
 
 /// -1 for a blank one.
-FieldKind ReadReceiverNumber(const char *column, int &number) {
+[[gnu::always_inline]] inline FieldKind ReadReceiverNumber(const char *column, int &number) {
     const char *const end = column + 4;
     const char *next = column;
     while (next != end && *next == ' ') {

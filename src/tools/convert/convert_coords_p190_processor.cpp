@@ -122,12 +122,13 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
 
 void ConvertCoordsP190Processor::Follow(std::string_view line) {
     const P1LineKind kind = KindOfP190Line(line);
-    P1Record record;
     if (kind == P1LineKind::Receivers) {
         parser_.IsCompleteReceiverLine(line);
-    } else if (kind == P1LineKind::Position && parser_.IsComplete(line) && parser_.ParseDataLine(line, {}, record)) {
-        lineName = LineNameOfLine(line);
-        shotPoint = ShotPointOfLine(line);
+    } else if (kind == P1LineKind::Position && parser_.IsComplete(line)) {
+        if (P1Record record; parser_.ParseDataLine(line, {}, record)) {
+            lineName = LineNameOfLine(line);
+            shotPoint = ShotPointOfLine(line);
+        }
     }
 }
 
