@@ -15,7 +15,7 @@ namespace {
 using Edit = std::function<void(std::string &line)>;
 
 const LineParms Short = {.streamers = 1, .groups = 3, .shots = 6};
-constexpr std::size_t DamagedShot = 1;
+constexpr std::size_t DamagedShot = 5; // the last one
 
 File MakeFile(const std::string &name, const LineParms &parms, const std::string &extension) {
     File file{.name = name, .line = MakeLine(parms), .text = {}, .extension = extension};

@@ -1,6 +1,7 @@
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
 #include "p1/files/p1_file_scans.h"
+#include "p1/lines/p1_line.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/p111/trs_summary.h"
 #include "px11/mapping/axis_order.h"
@@ -108,6 +109,9 @@ bool P111DetailsScan::ReadDataLine(std::int64_t limit, Fields &fields) {
     while (source_.Position() < limit && source_.ReadLineView(line)) {
         if (!IsP111DataLine(line)) {
             ReadHeaderLine(line);
+            continue;
+        }
+        if (!HeadOfP111Line(line).isReadable) {
             continue;
         }
         Fields found(line.substr(0, PositionSize));

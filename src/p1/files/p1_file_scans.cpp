@@ -81,6 +81,7 @@ class DetailsScan {
     App::IStreamSource &source_;
     P1FileDetails &details_;
     const bool isSPS_;
+    P190LineParser parser_;
     int year_ = 0;
     std::size_t positionSize_ = 0; ///< bytes of the first line with a position
 };
@@ -118,6 +119,7 @@ bool DetailsScan::ReadPosition(std::string_view &line, std::int64_t limit) {
 }
 
 void DetailsScan::ReadHeader(std::string_view line) {
+    parser_.TakeHeaderLine(line);
     if (year_ == 0 && Utils::BeginsWithText(line, layout_.yearHeader)) {
         year_ = FindYear(line);
     }
@@ -148,7 +150,7 @@ bool DetailsScan::IsPosition(std::string_view line) {
     if (!Utils::TryTextToFloat(layout_.point.Of(line), point)) {
         return false;
     }
-    if (P1Record record; !isSPS_ && !P190LineParser().ParseDataLine(line, {}, record)) {
+    if (P1Record record; !isSPS_ && !parser_.ParseDataLine(line, {}, record)) {
         return false;
     }
     if (positionSize_ == 0) {

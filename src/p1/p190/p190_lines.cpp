@@ -177,6 +177,12 @@ void P190LineParser::SetNodeDetails(std::vector<P190NodeDetails> details) {
     }
 }
 
+void P190LineParser::TakeHeaderLine(std::string_view line) {
+    if (line.starts_with("H2002")) {
+        anglesInGrads_ = ColumnText(line, 33, 1) == "2";
+    }
+}
+
 void P190LineParser::SetFalseNorthing(double falseNorthing, double latitudeOfOrigin) {
     if (falseNorthing < FarAway) { // no northing of this grid is that large
         return;

@@ -45,8 +45,8 @@ class P190LineParser {
     void SetAllowShortLines(bool allow) { allowShortLines_ = allow; }
     void KeepReceiversWithoutPosition() { keepsAllReceivers_ = true; }
     void SetNodeDetails(std::vector<P190NodeDetails> details);
-    /// Otherwise they have degrees, minutes and seconds.
-    void SetAnglesInGrads(bool inGrads) { anglesInGrads_ = inGrads; }
+    /// Any line of the header; one tells whether angles are in grads. Otherwise they have degrees, minutes and seconds.
+    void TakeHeaderLine(std::string_view line);
     /// Times have no date before.
     void SetSurveyYear(int year) { surveyYear_ = year; }
     /// Northings of 10,000,000 and more have no room in their columns and are written without their first digit. With

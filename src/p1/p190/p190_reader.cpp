@@ -18,7 +18,9 @@ P190Reader::P190Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
     generalInfo_.surveyYearKnown = generalInfo_.surveyYear != 0;
     parser_.SetSurveyYear(generalInfo_.surveyYear);
     geodeticsRead_ = P190ReaderGeodetics(datum_, projection_, units_).Read(headerRecords_);
-    parser_.SetAnglesInGrads(units_.angularUnitCode == 2);
+    for (const P1HeaderRecord &record : headerRecords_) {
+        parser_.TakeHeaderLine(record.text);
+    }
     generalInfo_.gridUnitFactor = projection_.grid_unit_factor;
     if (geodeticsRead_ && projection_.grid_unit_factor == 1) {
         parser_.SetFalseNorthing(projection_.false_northing, projection_.origin_latitude);

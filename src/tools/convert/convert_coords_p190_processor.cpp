@@ -82,13 +82,12 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
     }
     P190FileBuilder builder(output, {});
     for (const P1HeaderRecord &record : header) {
+        parser_.TakeHeaderLine(record.text);
         const auto value = [&] { return FullLine(record.text).substr(32, 48); };
         if (record.text.starts_with("H1700")) {
             texts.VerticalDatumText = value();
         } else if (record.text.starts_with("H2001")) {
             texts.HeightUnitsText = value();
-        } else if (record.text.starts_with("H2002")) {
-            parser_.SetAnglesInGrads(value().starts_with('2'));
         } else if (IsP190HeaderLine(record.text) && !IsGeodeticLine(record.text) && !IsH2600Line(record.text)) {
             builder.WriteLine(record.text);
         }

@@ -77,6 +77,7 @@ void TideP190Processor::WriteHeader(const std::vector<P1HeaderRecord> &header) {
     }
     std::vector<std::string> lines;
     for (const P1HeaderRecord &record : header) {
+        parser_.TakeHeaderLine(record.text);
         lineNumber_ = record.lineNumber;
         lines.push_back(FullLine(HeaderLine(record.text)));
     }
@@ -169,6 +170,11 @@ App::DateTime TideP190Processor::ReadTime(std::string_view line) {
 }
 
 void TideP190Processor::CorrectPositionLine(std::string_view line) {
+    P1Record record;
+    if (!parser_.ParseDataLine(line, {}, record)) { // its depth may stand beside the columns
+        unreadableLines_.Add(lineNumber_);
+        return text_.Add(line);
+    }
     ++positionLines_;
     const int sp = ShotPointOfLine(line);
     const App::DateTime time = ReadTime(line);
@@ -178,8 +184,6 @@ void TideP190Processor::CorrectPositionLine(std::string_view line) {
     SetTime(time);
     bool isChosen = IsChosen(line[0]);
     if (!isChosen && line[0] == 'Z') { // floats, guns and hydrophones have letters of their own
-        P1Record record;
-        parser_.ParseDataLine(line, {}, record);
         isChosen = IsChosen(record.GetTypeLetter());
     }
     std::size_t copied = 0;

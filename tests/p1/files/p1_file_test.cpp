@@ -186,6 +186,26 @@ TEST(P1FileDetailsScan, FindsWhatP111FilesHold) {
     }
 }
 
+TEST(P1FileDetailsScan, PassesOverBrokenLines) {
+    TempFolder folder;
+    for (const Survey::File &file : Survey::RudeFiles()) {
+        SCOPED_TRACE(file.name + "." + file.extension);
+        const auto input = OpenP1File(file.Write(folder.Path()), true);
+        ASSERT_TRUE(input);
+        const P1FileDetails &details = input->GetDetails();
+        const Survey::Shot &first = file.line.shots.front();
+        const Survey::Shot &last = file.line.shots.back();
+        EXPECT_EQ(details.lineName, first.lineName);
+        EXPECT_EQ(details.firstSP, first.sp);
+        EXPECT_EQ(details.lastSP, last.sp);
+        const bool isP111 = file.extension == "p111";
+        EXPECT_EQ(details.firstTime.ToText(), isP111 ? first.time.ToText() : TimeText(first));
+        EXPECT_EQ(details.lastTime.ToText(), isP111 ? last.time.ToText() : TimeText(last));
+        EXPECT_EQ(details.firstEasting, FirstPosition(first).easting);
+        EXPECT_EQ(details.lastEasting, FirstPosition(last).easting);
+    }
+}
+
 TEST(P1FileDetailsScan, TakesP111CoordinatesInTheOrderOfTheirAxes) {
     TempFolder folder;
     const Survey::Line line = Survey::MakeLine({.shots = 2});
