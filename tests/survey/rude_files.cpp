@@ -103,6 +103,7 @@ File WithTimeToTheLeft() {
 File InGrads() {
     File file = MakeFile("grads", Short, "p190");
     ReplaceAll(file.text, "1Degrees", "2Grads  ");
+    ReplaceAll(file.text, "0030000.000E", Utils::StrFormat("%11.7fE", 3 / 0.9)); // the central meridian
     std::size_t at = file.text.find("\nV") + 1;
     for (const Shot &shot : file.line.shots) {
         for (const Position &position : shot.positions) {
