@@ -165,6 +165,7 @@ std::vector<File> MakeRudeFiles() {
         WithoutLine("a column too many", "p190", 'V', tooLong),
         WithoutLine("a column too few", "p190", 'V', tooShort),
         WithoutLine("a column too many ahead of the SP", "p190", 'V', [](std::string &line) { line.insert(14, " "); }),
+        WithoutLine("a column too many in the line name", "p190", 'V', [](std::string &line) { line.insert(3, "x"); }),
         WithoutLine("letter in a receiver", "p190", 'R', Columns(34, "x")),
         WithoutLine("receivers a column too many", "p190", 'R', [](std::string &line) { line.insert(8, "5"); }),
         WithoutReceiver("a northing without room", "p190", Columns(15, "*********")),

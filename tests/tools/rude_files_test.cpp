@@ -5,6 +5,8 @@
 #include "tests/tools/extract/same_shots.h"
 #include "tests/tools/tool_run.h"
 #include "tools/extract/extract_process.h"
+#include "tools/split/split_by_line_name_process.h"
+#include "tools/split/split_files_process.h"
 
 #include <filesystem>
 
@@ -59,5 +61,28 @@ TEST(RudeFiles, HaveTheSamePositionsForReaderExtractAndConvert) {
         const bool isMentioned =
             convertLog.find("left out") != log.npos || convertLog.find("can't be read") != log.npos;
         EXPECT_EQ(isMentioned, file.skippedLines > 0) << convertLog;
+    }
+}
+
+TEST(RudeFiles, AreSplitOnlyWhereALineEnds) {
+    for (const Survey::File &file : Survey::RudeFiles()) {
+        SCOPED_TRACE(file.name + "." + file.extension);
+        const TempFolder folder;
+        const std::string path = file.Write(folder.Path());
+        SplitByLineNameProcess byName({path});
+        EXPECT_NE(RunTool(byName).find("complete"), std::string::npos);
+        EXPECT_EQ(byName.GetOutputCounts()[0], static_cast<int>(file.line.parms.names.size()));
+
+        SplitFilesProcessParms parms;
+        parms.Files = ListFiles({path});
+        parms.InsideName = "IN";
+        parms.Polygon = {std::vector<ExdatData>(3)};
+        parms.Polygon[0][1].X = parms.Polygon[0][2].Y = 1e8;
+        const std::string log = RunTool(*std::make_unique<SplitFilesProcess>(parms));
+        std::size_t lines = 0;
+        for (std::size_t at = log.find(".IN."); at != log.npos; at = log.find(".IN.", at + 1)) {
+            ++lines;
+        }
+        EXPECT_EQ(lines, file.line.parms.names.size()) << log;
     }
 }

@@ -62,6 +62,9 @@ bool SplitByLineNameProcess::ReadHeader(App::IStreamSource &source) {
     }
     WriteWaiting();
     input_.header = ReadLinesBeforeData(source, input_.format);
+    for (const P1HeaderRecord &line : input_.header) {
+        input_.parser.TakeHeaderLine(line.text);
+    }
     const std::optional<std::string> name = NextLineName(source);
     if (name && input_.format == DataFormat::P111) { // other lines have no use for the notes on this one
         const auto notes = std::ranges::stable_partition(
@@ -155,8 +158,11 @@ std::optional<std::string_view> SplitByLineNameProcess::LineNameOf(std::string_v
     }
     if (!IsSPS(input_.format)) {
         const P1LineKind kind = KindOfLine(input_.format, line);
-        const bool isObject = kind == P1LineKind::Position || kind == P1LineKind::OtherLetter;
-        return isObject ? std::optional(LineNameOfLine(line)) : std::nullopt;
+        P1Record record;
+        return kind == P1LineKind::OtherLetter ||
+                       (kind == P1LineKind::Position && input_.parser.ParseDataLine(line, {}, record))
+                   ? std::optional(LineNameOfLine(line))
+                   : std::nullopt;
     }
     const std::string_view name = ColumnText(line, 2, input_.format == DataFormat::SPS10 ? 16 : 10);
     const bool isPoint = line.starts_with('S') || line.starts_with('R');

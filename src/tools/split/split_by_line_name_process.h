@@ -3,6 +3,7 @@
 #include "foundation/process/line_files_process.h"
 #include "foundation/streams/run_output.h"
 #include "foundation/text/date_time.h"
+#include "p1/p190/p190_lines.h"
 #include "p1/p1_header_record.h"
 #include "tools/split/line_head.h"
 
@@ -31,6 +32,7 @@ class SplitByLineNameProcess : public App::LineFilesProcess {
         std::string folder;
         std::string extension; ///< with its dot
         std::vector<P1HeaderRecord> header;
+        P190LineParser parser; ///< tells broken positions of P1/90, whose names may stand beside the columns
         bool hasEOF = false;
         std::optional<ShotAtHand> shot;
         std::vector<std::string> waiting; ///< a note on another line, and all behind it up to the next position

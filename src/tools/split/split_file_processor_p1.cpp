@@ -43,6 +43,7 @@ void SplitFileProcessorP1::CopyHeader() {
     file_->Select({0, file_->Header().notes});
     for (P1Line line; file_->Next(line);) { // blank ones, too
         header.emplace_back().text = line.text;
+        parser_.TakeHeaderLine(line.text);
     }
     file_->MoveTo(file_->Header().notes);
     const P1GeneralInfo info = reader_->GetGeneralInfo(false);
@@ -84,7 +85,11 @@ void SplitFileProcessorP1::Step() {
 }
 
 void SplitFileProcessorP1::TakeLine(std::string_view line, std::span<const P1Record> records) {
-    const LineHead head = ReadHead(line);
+    LineHead head = ReadHead(line);
+    if (P1Record record; head.owner == LineOwner::Position && records.empty() && job_.input.IsP190() &&
+                         !parser_.ParseDataLine(line, {}, record)) {
+        head = {}; // its name may stand beside the columns
+    }
     if (HasPositions(head.owner)) {
         if (shot_.IsEndedBy(head)) {
             EndShot(false);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "p1/lines/p1_lines.h"
+#include "p1/p190/p190_lines.h"
 #include "p1/reader/p1_reader.h"
 #include "tools/split/line_head.h"
 #include "tools/split/split_file_processor.h"
@@ -75,6 +76,7 @@ class SplitFileProcessorP1 : public SplitFileProcessor {
     void WriteReceivers(const HeldLine &line, Sides shotSides);
 
     std::optional<P1Lines> file_;
+    P190LineParser parser_; ///< tells broken positions of P1/90
     std::string text_;
     std::vector<HeldLine> held_;
     bool hasShot_ = false; ///< some held line has positions or receivers
