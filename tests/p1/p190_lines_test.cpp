@@ -119,6 +119,16 @@ TEST_F(P190Lines, AreFoundWithoutVesselAndLineName) {
     EXPECT_EQ(reader_->GetLastShot(false)->GetSPNumber(), 1009);
 }
 
+TEST_F(P190Lines, ThatLoseTheirShotGiveNoReceiversToAnotherOne) {
+    const auto vessel = [](const std::string &sp, const std::string &time) {
+        return Line("VL1001P1001     1    " + sp).replace(73, 6, time);
+    };
+    Open({vessel("1x01", "010150"), Receivers, vessel("1002", "010200"), Receivers, vessel("1x03", "010210"), Receivers,
+          vessel("1004", "010220"), vessel("1x04", "010220"), Receivers});
+    EXPECT_EQ(Shots(), "1002:VRRR 1004:VRRR");
+    EXPECT_EQ(reader_->GetSkippedLinesText(), "5 lines could not be read, the first is line 2.");
+}
+
 TEST_F(P190Lines, WithTheLetterQCanBeReadAlone) {
     Open({Line("VL1001P1001     1    1001"), Receivers, Line("QL1001P1001     1    1002"), Receivers});
     P1Record record;
