@@ -44,7 +44,9 @@ void Send(QWidget *owner, const HalvoStatusReport &report) {
     ProcessDialog dialog(owner, "Test and Send", std::move(process));
     dialog.HidePercentage();
     dialog.Run();
-    if (outcome.isSent) {
+    if (outcome.isSent && !outcome.errorText.empty()) {
+        ShowWarningBox("Test email was sent, but not to all:\n\n" + outcome.errorText);
+    } else if (outcome.isSent) {
         ShowInformationBox("Test email successfully sent, please check your inbox.");
     } else if (!outcome.IsCancelled()) {
         ShowErrorBox("Test email was not sent, please check email settings:\n\n" + outcome.errorText);

@@ -16,13 +16,14 @@ class HalvoStatusReport {
     enum class Way { Smtp, MailProgram };
     using Lines = std::vector<P1FileDetails>;
 
-    /// Recipients are separated by ";". The report tells how full the folder's disk is.
+    /// Recipients are separated by ";" or ",". The report tells how full the folder's disk is.
     HalvoStatusReport(std::string projectTitle, std::string projectName, std::string recipients,
                       std::string projectFolder, int lineCount);
 
     /// Sending asks this many times a second, on its own thread, and fails when it is true.
     void SetStopTest(std::function<bool()> isStopped) { isStopped_ = std::move(isStopped); }
 
+    /// The error text may tell of some recipients after success, too.
     bool SendReport(const std::string &dateText, const Lines &lines, Way way, std::string &errorText) const;
     /// With three made-up lines.
     bool SendTestReport(Way way, std::string &errorText) const;

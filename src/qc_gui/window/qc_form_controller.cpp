@@ -561,6 +561,9 @@ void QCFormController::SendCloudQCStatusReport() {
             if (!outcome.isSent) {
                 return logger_.Error("Unable to send cloud QC status email: " + outcome.error);
             }
+            if (!outcome.error.empty()) {
+                logger_.Warn("Cloud QC status email: " + outcome.error);
+            }
             SaveProject(
                 [&](App::TarvomiProject &project) { project.cloudQC.lastSentDate = outcome.parms.lastSentDate; });
         });

@@ -30,7 +30,7 @@ constexpr char Disclaimer[] = "This e-mail (including attachments) may contain s
 bool IsControl(unsigned char byte) { return byte < ' ' || byte == 0x7F; }
 
 Addresses SplitAddresses(std::string_view list) {
-    Addresses addresses = Utils::SplitString(Utils::ToUtf8(list), ';', true);
+    Addresses addresses = Utils::SplitString(Utils::ReplaceText(Utils::ToUtf8(list), ",", ";"), ';', true);
     std::erase(addresses, "");
     return addresses;
 }
@@ -149,8 +149,10 @@ bool EmailSender::Send(const EmailDetails &details, std::string &errorText, cons
         errorText = ContactFailure + std::string("Login denied. Check user name and password in Tools / Options.");
     } else if (!result.IsOk()) {
         errorText = (result.wasLoggedIn ? SendFailure : ContactFailure) + result.error;
+    } else if (!result.refusals.empty()) {
+        errorText = "Not sent to " + Utils::JoinStrings(result.refusals, ", ");
     }
-    return errorText.empty();
+    return result.IsOk();
 }
 
 bool EmailSender::OpenInMailClient(const EmailDetails &details) {

@@ -9,7 +9,7 @@ namespace App {
 
 struct EmailDetails {
     MailAccount account;
-    std::string to; ///< addresses separated by ";", like the next one
+    std::string to; ///< addresses separated by ";" or ",", like the next one
     std::string cc;
     std::string subject;
     std::string htmlBody;
@@ -22,7 +22,8 @@ std::string GetEmailSignatureText();
 
 namespace EmailSender {
 
-/// Through the account's server, and waits for that: it belongs on a worker. The error text is for the user.
+/// Through the account's server, and waits for that: it belongs on a worker. The error text is for the user. After
+/// success it names those whom the server didn't accept; the others have got the mail, so it isn't sent again.
 bool Send(const EmailDetails &details, std::string &errorText, const TransferOptions &options);
 /// Hands recipients, subject and the plain body to the user's mail program; false when there is none. UI thread only.
 bool OpenInMailClient(const EmailDetails &details);

@@ -132,8 +132,10 @@ class Session {
         return static_cast<int>(status);
     }
 
-    bool hasSentSender = false; ///< of a mail, which comes after the login
-    std::string refusal;        ///< the first one of the mail server after that
+    bool hasSentSender = false;                                         ///< of a mail, which comes after the login
+    std::string refusal;                                                ///< the first one of the mail server after that
+    std::size_t recipients = 0;                                         ///< that the mail server was asked to take
+    std::vector<std::pair<std::size_t, std::string>> refusedRecipients; ///< by their place, with the answers
 
   private:
     void Check(CURLcode code) {
@@ -179,9 +181,18 @@ class Session {
         }
         if (type == CURLINFO_HEADER_OUT && text.starts_with("MAIL FROM")) {
             session.hasSentSender = true;
-        } else if (type == CURLINFO_HEADER_IN && session.hasSentSender && session.refusal.empty() &&
+        } else if (type == CURLINFO_HEADER_OUT) {
+            session.isAboutRecipient_ = text.starts_with("RCPT TO");
+            session.recipients += session.isAboutRecipient_;
+        } else if (type == CURLINFO_HEADER_IN && session.hasSentSender &&
                    (text.starts_with('4') || text.starts_with('5'))) {
-            session.refusal = Utils::Trim(text);
+            const std::string answer(Utils::Trim(text));
+            if (session.refusal.empty()) {
+                session.refusal = answer;
+            }
+            if (session.isAboutRecipient_) {
+                session.refusedRecipients.emplace_back(session.recipients - 1, answer);
+            }
         }
         return 0;
     }
@@ -193,7 +204,8 @@ class Session {
     std::vector<curl_slist *> lists_;
     CURLcode result_ = CURLE_OK;
     char details_[CURL_ERROR_SIZE] = "";
-    std::string endReason_; ///< when we have ended the transfer ourselves
+    bool isAboutRecipient_ = false; ///< what the mail server answers to
+    std::string endReason_;         ///< when we have ended the transfer ourselves
     Clock::time_point lastByte_ = Clock::now();
 };
 
@@ -254,6 +266,7 @@ MailResult SubmitMail(const MailServer &server, const MailMessage &message, cons
     }
     session.Set(CURLOPT_MAIL_FROM, message.from.c_str());
     session.SetList(CURLOPT_MAIL_RCPT, message.recipients);
+    session.Set(CURLOPT_MAIL_RCPT_ALLLOWFAILS, 1L);
     std::vector<std::string> headers = message.headers;
     headers.emplace_back("Content-Type: multipart/alternative");
     session.SetList(CURLOPT_HTTPHEADER, headers);
@@ -264,6 +277,9 @@ MailResult SubmitMail(const MailServer &server, const MailMessage &message, cons
     result.wasLoginRefused = result.code == CURLE_LOGIN_DENIED;
     if (!result.IsOk() && !session.refusal.empty()) {
         result.error = "The server answers " + Utils::Quoted(session.refusal);
+    }
+    for (const auto &[place, answer] : session.refusedRecipients) {
+        result.refusals.push_back(message.recipients.at(place) + ": " + answer);
     }
     return result;
 }

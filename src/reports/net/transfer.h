@@ -53,9 +53,10 @@ struct MailMessage {
 struct MailResult : TransferResult {
     bool wasLoggedIn = false; ///< a failure is one of the message, not of the connection
     bool wasLoginRefused = false;
+    std::vector<std::string> refusals; ///< of recipients, with the server's answers; the others have the mail
 };
 
-/// By SMTP with STARTTLS; a server without that gets nothing.
+/// By SMTP with STARTTLS; a server without that gets nothing. Fails when no recipient is accepted.
 MailResult SubmitMail(const MailServer &server, const MailMessage &message, const TransferOptions &options);
 
 } // namespace App

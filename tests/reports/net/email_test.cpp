@@ -55,7 +55,7 @@ TEST(Email, TellsWhyItWasNotSent) {
         {[&] { server.host = "localhost"; }, contact, "host name"},
         {[&] { server.port = silent.Port(), options.patience = 100ms; }, contact, "No answer for 0.1 seconds"},
         {[&] { server.port = silent.Port(), options.isStopped = [] { return true; }; }, contact, "Cancelled"},
-        {[&] { mail.to += ";nobody@client.example"; }, send, "550 No such user", true},
+        {[&] { mail.to = "nobody@client.example"; }, send, "550 No such user", true},
         {[&] { mail.to = " ; "; }, send, "no recipient"},
         {[&] { mail.cc = "c@x.example\r\nDATA"; }, send, "\"c@x.example??DATA\""},
         {[&] { mail.account.from = "qc\n@ship.example"; }, send, "\"qc?@ship.example\""},
@@ -73,6 +73,16 @@ TEST(Email, TellsWhyItWasNotSent) {
         EXPECT_EQ(servers.Log() != logBefore, logsIn) << part;
     }
     EXPECT_EQ(servers.Mail(), "");
+}
+
+TEST(Email, ReachesTheOthersWhenOneIsRefused) {
+    const LocalServers servers;
+    std::string error;
+    EXPECT_TRUE(EmailSender::Send(
+        {.account = servers.Account(), .to = "a@x.example, nobody@x.example,b@x.example", .cc = "nobody@y.example"},
+        error, {servers.Certificate()}));
+    EXPECT_EQ(error, "Not sent to nobody@x.example: 550 No such user, nobody@y.example: 550 No such user");
+    EXPECT_TRUE(servers.Mail().starts_with("from qc@ship.example to a@x.example b@x.example\n")) << servers.Mail();
 }
 
 TEST(Email, LinkKeepsAddressesOutOfItsParameters) {
