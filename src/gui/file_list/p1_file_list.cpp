@@ -51,7 +51,8 @@ std::string P1FileList::ReasonAgainst(const P1FileDetails &file) const {
     return {};
 }
 
-void P1FileList::Sort(const P1FileDetailsSorter &sorter) {
+void P1FileList::Sort(P1FileDetailsSorter sorter) {
+    sorter.withYears = std::ranges::all_of(files_, [](const auto &file) { return file->firstTime.GetYear() > 0; });
     std::stable_sort(files_.begin(), files_.end(), [&sorter](const auto &a, const auto &b) { return sorter(*a, *b); });
 }
 

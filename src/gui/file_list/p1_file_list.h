@@ -15,10 +15,11 @@ namespace Gui {
 struct P1FileDetailsSorter {
     P1ListColumn column = P1ListColumn::File;
     bool descending = false;
+    bool withYears = true; ///< set by the list
 
     bool operator()(const Domain::P1FileDetails &a, const Domain::P1FileDetails &b) const {
         const auto isBefore = InfoOf(column).isBefore;
-        return descending ? isBefore(b, a) : isBefore(a, b);
+        return descending ? isBefore(b, a, withYears) : isBefore(a, b, withYears);
     }
 };
 
@@ -38,7 +39,7 @@ class P1FileList {
     /// False when the file isn't listed.
     bool Replace(const Domain::P1FileDetails &file);
     /// Rows that compare equal keep their order.
-    void Sort(const P1FileDetailsSorter &sorter);
+    void Sort(P1FileDetailsSorter sorter);
     /// Those that aren't listed are skipped.
     void Remove(const std::vector<Domain::P1FileDetails> &files);
     void Clear();

@@ -4,15 +4,18 @@
 #include "foundation/files/zip_path.h"
 #include "foundation/streams/stream_source.h"
 #include "foundation/streams/zip_archive.h"
+#include "foundation/text/text_encoding.h"
 #include "gui/base/text.h"
 #include "p1/files/p1_file.h"
 #include "p1/files/p294_file.h"
 
 #include <algorithm>
 #include <exception>
+#include <filesystem>
+#include <string_view>
 #include <utility>
 
-#include <QDirIterator>
+#include <QDir>
 
 using Domain::DataFormat;
 using Outcome = Gui::P1ScanResult::Outcome;
@@ -21,7 +24,9 @@ namespace Gui {
 
 namespace {
 
-/// The files of a folder and of the folders in it.
+namespace fs = std::filesystem;
+
+/// The files of a folder and of the folders in it, without hidden ones.
 std::vector<P1ScanRequest> FilesInFolder(const P1ScanRequest &folder, const P1ScanOptions &options,
                                          const P1ScanQueue::Worker &worker) {
     QStringList masks;
@@ -29,9 +34,18 @@ std::vector<P1ScanRequest> FilesInFolder(const P1ScanRequest &folder, const P1Sc
         masks << q(mask);
     }
     std::vector<P1ScanRequest> files;
-    QDirIterator entry(q(Utils::ExistingPath(folder.path).string()), masks, QDir::Files, QDirIterator::Subdirectories);
-    while (!worker.IsStopped() && entry.hasNext()) {
-        files.push_back({s(entry.next()), {}, folder.defaultFormat});
+    std::error_code error;
+    // Not Qt's, which passes over names that aren't UTF-8.
+    for (fs::recursive_directory_iterator entry(Utils::ExistingPath(folder.path),
+                                                fs::directory_options::skip_permission_denied, error);
+         !worker.IsStopped() && !error && entry != fs::end(entry); entry.increment(error)) {
+        const std::string name = entry->path().filename();
+        std::error_code gone;
+        if (name.starts_with('.')) {
+            entry.disable_recursion_pending();
+        } else if ((masks.isEmpty() || QDir::match(masks, q(name))) && entry->is_regular_file(gone)) {
+            files.push_back({entry->path(), {}, folder.defaultFormat});
+        }
     }
     std::sort(files.begin(), files.end(), [](const auto &a, const auto &b) { return a.path < b.path; });
     return files;
@@ -45,15 +59,22 @@ std::vector<P1ScanRequest> FilesInArchive(const P1ScanRequest &archive) {
     return files;
 }
 
-/// Why a file that exists can't be opened; empty when it can.
-std::string ReasonAgainstOpening(const std::string &fullPathName) {
-    const auto source = App::CreateStreamSource(fullPathName);
-    if (source->IsOpen()) {
-        return {};
-    }
-    const std::string text = source->ErrorText();
+/// The message names the file itself.
+std::string WithoutPath(const std::string &errorText, const std::string &fullPathName) {
     const std::string start = fullPathName + ": ";
-    return "can't be opened: " + (text.starts_with(start) ? text.substr(start.size()) : text);
+    return errorText.starts_with(start) ? errorText.substr(start.size()) : errorText;
+}
+
+/// Why a file that exists can't be opened, or not even its first line be read; empty when it can.
+std::string ReasonAgainstReading(const std::string &fullPathName) {
+    const auto source = App::CreateStreamSource(fullPathName);
+    if (!source->IsOpen()) {
+        return "can't be opened: " + WithoutPath(source->ErrorText(), fullPathName);
+    }
+    std::string_view line;
+    return source->ReadLineView(line) || !source->Failed()
+               ? std::string()
+               : "can't be read: " + WithoutPath(source->ErrorText(), fullPathName);
 }
 
 P1ScanResult ReadFile(const P1ScanRequest &request, const P1ScanOptions &options) {
@@ -69,8 +90,10 @@ P1ScanResult ReadFile(const P1ScanRequest &request, const P1ScanOptions &options
         result.details = ReadP1FileDetails(*file, options.seqParms);
     }
     const bool wasOpen = !result.details.modified.IsNone();
-    if (!wasOpen && Utils::FileExists(request.path)) {
-        result.reason = ReasonAgainstOpening(request.FullPathName());
+    if (file && !file->ErrorText().empty()) {
+        result.reason = "can't be read: " + WithoutPath(file->ErrorText(), request.FullPathName());
+    } else if (!wasOpen && Utils::FileExists(request.path)) {
+        result.reason = ReasonAgainstReading(request.FullPathName());
     }
     if (file && result.reason.empty()) {
         return result;
@@ -93,6 +116,9 @@ void Scan(P1ScanRequest request, const P1ScanOptions &options, P1ScanQueue::Work
         if (App::IsZipPath(request.path)) {
             request.member = App::GetZipMemberName(request.path);
             request.path = App::GetZipArchivePath(request.path);
+        }
+        if (!Utils::IsValidUtf8(request.path)) { // neither a window nor a project could keep it
+            return reject("has a name that isn't UTF-8; please rename it");
         }
         const bool isFolder = Utils::FolderExists(request.path);
         const bool exists = isFolder || Utils::FileExists(request.path);

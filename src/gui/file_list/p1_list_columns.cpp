@@ -38,14 +38,19 @@ std::string LocalTimeText(App::DateTime time) {
     return s(locale.toString(QDateTime(date, clock), QLocale::ShortFormat));
 }
 
+/// P1/90 has only the day of the year, and the year in the header.
+bool IsBefore(const Domain::P1FileTime &a, const Domain::P1FileTime &b, bool withYears) {
+    return withYears && a.GetYear() != b.GetYear() ? a.GetYear() < b.GetYear() : a.IsBefore(b);
+}
+
 bool Always(const Parms &) { return true; }
 bool WithStatuses(const Parms &parms) { return parms.ShowQCStatus; }
 std::string NoText(const P1FileDetails &) { return {}; }
 
-template <auto Member> bool Less(const P1FileDetails &a, const P1FileDetails &b) { return a.*Member < b.*Member; }
+template <auto Member> bool Less(const P1FileDetails &a, const P1FileDetails &b, bool) { return a.*Member < b.*Member; }
 
 P1ListColumnInfo StatusColumn(P1ListColumn column, const Domain::QCTypeInfo &info) {
-    const auto isBefore = [type = info.type](const P1FileDetails &a, const P1FileDetails &b) {
+    const auto isBefore = [type = info.type](const P1FileDetails &a, const P1FileDetails &b, bool) {
         return a.GetQCStatus(type) < b.GetQCStatus(type);
     };
     return {column, info.listCaption, 54, "", false, WithStatuses, NoText, isBefore, info.type};
@@ -69,13 +74,15 @@ std::vector<P1ListColumnInfo> MakeColumns() {
          [](const File &file) { return PointText(file.GetFirstGoodSP(), file.firstSP); }, Less<&File::firstSP>, None},
         {P1ListColumn::FST, "FST", 120, TimeSample, false, [](const Parms &parms) { return parms.ShowTimes; },
          [](const File &file) { return file.firstTime.ToText(); },
-         [](const File &a, const File &b) { return a.firstTime.IsBefore(b.firstTime); }, None},
+         [](const File &a, const File &b, bool withYears) { return IsBefore(a.firstTime, b.firstTime, withYears); },
+         None},
         {P1ListColumn::LSP, "LSP", 50, "12345 *", true, [](const Parms &parms) { return parms.ShowLSP; },
          [](const File &file) { return PointText(file.GetLastGoodSP(), file.lastSP); }, Less<&File::lastSP>, None},
         {P1ListColumn::LST, "LST", 120, TimeSample, false,
          [](const Parms &parms) { return parms.ShowLSP && parms.ShowTimes; },
          [](const File &file) { return file.lastTime.ToText(); },
-         [](const File &a, const File &b) { return a.lastTime.IsBefore(b.lastTime); }, None},
+         [](const File &a, const File &b, bool withYears) { return IsBefore(a.lastTime, b.lastTime, withYears); },
+         None},
         {P1ListColumn::Azimuth, "Azimuth", 50, "360", true, [](const Parms &parms) { return parms.ShowAzimuth; },
          [](const File &file) { return std::to_string(file.azimuth); }, Less<&File::azimuth>, None},
         {P1ListColumn::Modified, "Modified", 120, LocalTimeText(App::DateTime::Encode(2024, 12, 28, 22, 58, 58)), false,

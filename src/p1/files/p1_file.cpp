@@ -60,6 +60,9 @@ const P1FileDetails &P1File::GetDetails() {
         details_.size = source->Size();
         details_.modified = source->FileDateTime();
         ScanDetails(*source);
+        if (details_.IsFileInZipFile()) { // a plain file may fail because it still grows
+            errorText_ = source->ErrorText();
+        }
     }
     if (details_.hasFirstPosition && details_.hasLastPosition) {
         details_.azimuth = Azimuth(details_);

@@ -20,6 +20,8 @@ class P1File {
     std::string GetFullPathName() const { return details_.GetFullPathName(); }
     /// Reads the file on the first call. A file that can't be read has path and format only.
     const P1FileDetails &GetDetails();
+    /// Why the details of a member of an archive can't be trusted: the archive is damaged there.
+    const std::string &ErrorText() const { return errorText_; }
 
   protected:
     P1File(std::string path, std::string member, DataFormat format, bool readToEnd);
@@ -30,6 +32,7 @@ class P1File {
 
   private:
     bool scanned_ = false;
+    std::string errorText_;
 };
 
 /// Recognises the file by its first lines. The path may name a plain file, "archive.zip > member", or an archive, which

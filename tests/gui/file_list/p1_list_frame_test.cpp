@@ -10,6 +10,7 @@
 #include "tests/support/slowdown.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
+#include "tests/support/zip_file.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
@@ -244,6 +245,13 @@ TEST_F(P1ListFrameTest, TakesDroppedFilesAndFolders) {
     tool.WaitUntilAdded();
     ASSERT_EQ(desktop.messages.size(), 1u);
     EXPECT_NE(desktop.messages[0].text.find("empty: no files of the expected kind"), std::string::npos);
+    WriteLine("old/troms\xF8.p190", 4);
+    WriteLine("old/five.p190", 5);
+    tool.Drop({folder.Path("old")});
+    tool.WaitUntilAdded();
+    ASSERT_EQ(desktop.messages.size(), 2u);
+    EXPECT_NE(desktop.messages[1].text.find("tromsø.p190: has a name that isn't UTF-8"), std::string::npos);
+    EXPECT_EQ(tool.frame->FileCount(), 4);
 }
 
 TEST_F(P1ListFrameTest, NamesEveryRejectedFile) {
@@ -288,12 +296,19 @@ TEST_F(P1ListFrameTest, SurvivesBrokenFiles) {
     std::string bytes = folder.Read("whole.zip");
     std::fill(bytes.begin() + 3000, bytes.begin() + 6000, 'x');
     paths.push_back(folder.Write("damaged.zip", bytes));
+    WriteZipFile(folder.Path("sum.zip"), {{"b.p190", LineText(1), false}});
+    bytes = folder.Read("sum.zip");
+    bytes[3000] ^= 1;
+    paths.push_back(folder.Write("sum.zip", bytes));
     paths.push_back(folder.Path("pipe.p190"));
     ASSERT_EQ(mkfifo(paths.back().c_str(), 0600), 0); // can't be opened, even by root
     paths.push_back(WriteLine("good.p190", 7));
     tool.Add(paths);
     ASSERT_EQ(desktop.messages.size(), 1u);
     EXPECT_NE(desktop.messages[0].text.find("pipe.p190: can't be opened: is no ordinary file\n"), std::string::npos);
+    EXPECT_NE(desktop.messages[0].text.find("sum.zip > b.p190: can't be read: the archive is damaged (wrong checksum)"),
+              std::string::npos)
+        << desktop.messages[0].text;
     const Texts files = tool.Column("File");
     const auto good = std::find(files.begin(), files.end(), "good.p190");
     ASSERT_NE(good, files.end());
@@ -360,6 +375,27 @@ TEST_F(P1ListFrameTest, SortsByColumnAndKeepsTheSelection) {
     tool.ClickHeader(6);
     EXPECT_EQ(tool.frame->GetSortOrder().column, P1ListColumn::Size);
     EXPECT_TRUE(tool.frame->GetSortOrder().descending);
+}
+
+// At the turn of the year the line of 1 January comes last.
+TEST_F(P1ListFrameTest, SortsTimesWithTheirYears) {
+    const auto at = [](const char *name, int year, int day) {
+        P1FileDetails file;
+        file.dataFormat = Domain::DataFormat::P190;
+        file.filePath = name;
+        file.firstTime.SetDayOfYear(day, 12, 0, 0);
+        file.firstTime.SetYear(year);
+        return file;
+    };
+    P1ListFrameParms parms;
+    parms.ShowTimes = true;
+    ToolWindow &tool = Open(parms);
+    Texts reasons;
+    tool.frame->AddFileDetails({at("b", 2024, 1), at("a", 2023, 365)}, reasons);
+    tool.frame->SetSortColumn(P1ListColumn::FST, false);
+    EXPECT_EQ(tool.Column("File"), (Texts{"a", "b"}));
+    tool.frame->AddFileDetails({at("c", 0, 2)}, reasons); // then only the days can tell
+    EXPECT_EQ(tool.Column("File"), (Texts{"b", "c", "a"}));
 }
 
 TEST_F(P1ListFrameTest, RemovesFiles) {
