@@ -191,7 +191,7 @@ TEST_F(Pictures, OfAllWindows) {
 
 int main(int argc, char **argv) {
     testing::InitGoogleTest(&argc, argv);
-    if (argc != 2) {
+    if (argc != 2 || argv[1][0] == '-') {
         std::fputs("usage: manual_pictures FOLDER\n", stderr);
         return 2;
     }

@@ -85,7 +85,7 @@ class PickersForm : public QTabWidget {
 int main(int argc, char **argv) {
     Gui::Application application(argc, argv);
     const Gui::QtUiServices services;
-    if (argc < 2 || argc > 3) {
+    if (argc < 2 || argc > 3 || argv[1][0] == '-') {
         std::cerr << "Usage: crs_pickers FILE [DATABASES_FOLDER]\n";
         return 2;
     }

@@ -6,7 +6,11 @@
 
 #include <iostream>
 
-int main() {
+int main(int argc, char **) {
+    if (argc > 1) {
+        std::cerr << "Usage: example_survey\n";
+        return 2;
+    }
     for (const Survey::ExampleFile &file : Survey::ExampleSurvey().Files()) {
         Utils::ForceFolderExists(Utils::ExtractFileDir(file.path));
         if (std::string error; !App::SafeFile::WriteAll(file.path, file.text, &error)) {

@@ -13,7 +13,7 @@
 int main(int argc, char **argv) {
     Survey::LineParms parms{.streamers = 10, .groups = 600, .shots = 3000};
     int *const numbers[] = {&parms.shots, &parms.streamers, &parms.groups};
-    bool good = argc >= 2 && argc <= 5;
+    bool good = argc >= 2 && argc <= 5 && argv[1][0] != '-';
     for (int i = 2; good && i < argc; ++i) {
         good = Utils::ParseInt(argv[i], *numbers[i - 2]) && *numbers[i - 2] > 0;
     }

@@ -6,6 +6,7 @@
 #include "tests/gui/multiplot/demo_plots.h"
 #include "tests/gui/plot/demo_map.h"
 
+#include <iostream>
 #include <memory>
 #include <vector>
 
@@ -46,5 +47,9 @@ int main(int argc, char **argv) {
         }
         window->show();
     }
-    return QApplication::topLevelWidgets().isEmpty() ? 2 : QApplication::exec();
+    if (QApplication::topLevelWidgets().isEmpty()) {
+        std::cerr << "Usage: plot_demo [map] [nodes] [receivers] [trend] [bars]\n";
+        return 2;
+    }
+    return QApplication::exec();
 }
