@@ -51,7 +51,8 @@ class TMainForm : public QMainWindow, Gui::RecentMenuMediator::Observer, Gui::He
 
     // The project menu, in main_form_project.cpp.
     bool HasProject() const { return !AppData.ProjectFileName.empty(); }
-    /// False when it can't be read; then the project in use stays, and `reason` tells why.
+    /// False when it can't be read; then the project in use stays, and `reason` tells why. One without a database
+    /// folder leads to the dialog that sets it.
     bool OpenProject(const std::string &fileName, std::string *reason = nullptr);
     /// The same for a choice of the user, who gets a dialog to set up what can't be read.
     bool OpenChosenProject(const std::string &fileName);

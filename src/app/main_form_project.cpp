@@ -72,18 +72,23 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
     }
     std::string fileName = newProject ? std::string() : AppData.ProjectFileName;
     std::string error;
-    if (!App::TarvomiProjectManager::SaveInProjectsFolder(changed, fileName, &error)) {
+    if (!App::TarvomiProjectManager::SaveUnderItsName(changed, fileName, &error)) {
         ShowSaveError(error);
         return false;
     }
     const bool hasNewRules = !newProject && !changed.main.HasSameLineNameRules(AppData.Project.main);
+    std::string warning;
     if (newProject) {
         AppData.UseNewProject(changed, fileName);
     } else {
         AppData.UpdateProject(changed, fileName);
+        warning = App::TarvomiProjectManager::PrepareForUse(AppData.Project);
     }
     UpdateProjectDisplay();
     SaveSettings();
+    if (!warning.empty()) {
+        Gui::ShowWarningBox(warning);
+    }
     if (hasNewRules) {
         Gui::RefreshQCLineDetails(this, AppData.Project);
     }
@@ -102,6 +107,9 @@ bool TMainForm::OpenProject(const std::string &fileName, std::string *reason) {
     SaveSettings();
     if (!message.empty()) {
         Gui::ShowWarningBox(message);
+    }
+    if (AppData.Project.GetDatabaseFolder().empty()) {
+        ShowProjectDialog(false);
     }
     return true;
 }
@@ -123,7 +131,7 @@ void TMainForm::UpdateProjectDisplay() {
     for (QAction *action : projectActions_) {
         action->setEnabled(HasProject());
     }
-    RecentMenu.AddFile(AppData.ProjectName);
+    RecentMenu.AddFile(AppData.ProjectFileName);
     DiskWarning.SetFolder(AppData.Project.GetProjectFolder());
 }
 
@@ -170,11 +178,10 @@ void TMainForm::SaveProjectAsClick() {
 }
 
 void TMainForm::OpenFolder(const std::string &folder) {
-    if (!App::Ui().OpenExternally(folder)) {
+    // What a project calls its folder may be a document or a web address.
+    if (!Utils::FolderExists(folder) || !App::Ui().OpenExternally(folder)) {
         Gui::ShowErrorBox("Unable to open folder:\n\n" + folder);
     }
 }
 
-bool TMainForm::OnRecentItem(const std::string &entry) {
-    return OpenChosenProject(App::GetProjectFileName(App::GetProjectsFolder(), entry));
-}
+bool TMainForm::OnRecentItem(const std::string &entry) { return OpenChosenProject(entry); }

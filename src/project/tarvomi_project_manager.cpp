@@ -70,6 +70,15 @@ const std::string &Basis(const std::string &oldFile, const std::string &newFile)
     return IsParameterFile(oldFile) ? oldFile : newFile;
 }
 
+/// The file for a project of that name, which so far lies in `fileName`; a new one has none.
+std::string FileForName(const std::string &name, const std::string &fileName) {
+    if (fileName.empty()) {
+        return GetProjectFileName(GetProjectsFolder(), name);
+    }
+    return name == Utils::ExtractFileStem(fileName) ? fileName
+                                                    : GetProjectFileName(Utils::ExtractFileDir(fileName), name);
+}
+
 /// Runs what may raise on paths of other systems.
 template <class Work> bool Guarded(std::string *error, Work work) {
     try {
@@ -121,8 +130,16 @@ std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project) {
 
     const std::string oldPath = project.GetLegacyQCParmsDbPath();
     const std::string newPath = project.GetQCParmsDbPath();
-    if (!Utils::FileExists(oldPath) || newPath.empty() || Utils::FileExists(newPath)) {
+    if (newPath.empty()) {
+        return "This project has no database folder. QC needs one for its results and node configurations.";
+    }
+    if (!Utils::FileExists(oldPath)) {
         return {};
+    }
+    if (Utils::FileExists(newPath)) {
+        return "This project has two databases of node configurations and other QC parameters.\n\nIn use:\n    " +
+               newPath + "\n\nNot in use, from an older version:\n    " + oldPath +
+               "\n\nDelete or rename the one that you don't need.";
     }
     // An interrupted write left a journal, without which the database is damaged: both places have it during the move.
     const std::string oldJournal = oldPath + "-journal";
@@ -150,13 +167,12 @@ bool TarvomiProjectManager::Save(const std::string &fileName, const TarvomiProje
     });
 }
 
-bool TarvomiProjectManager::SaveInProjectsFolder(const TarvomiProject &project, std::string &fileName,
-                                                 std::string *error) {
+bool TarvomiProjectManager::SaveUnderItsName(const TarvomiProject &project, std::string &fileName, std::string *error) {
     if (!IsValidProjectName(project.main.ProjectName)) {
         return Fail(error, "\"" + project.main.ProjectName + "\" can't be the name of a project");
     }
     return Guarded(error, [&] {
-        const std::string newFile = GetProjectFileName(GetProjectsFolder(), project.main.ProjectName);
+        const std::string newFile = FileForName(project.main.ProjectName, fileName);
         const bool hasOldFile = IsParameterFile(fileName);
         const bool replaces = Utils::FileExists(newFile);
         // Afterwards the old name may find the new file, when they differ by letter case alone.
@@ -170,8 +186,7 @@ bool TarvomiProjectManager::SaveInProjectsFolder(const TarvomiProject &project, 
         const fs::path newPath = Utils::ExistingPath(newFile);
         std::error_code unsure;
         std::error_code ignored;
-        if (!hasOldFile || !fs::equivalent(oldPath.parent_path(), newPath.parent_path(), unsure) ||
-            fs::equivalent(oldPath, newPath, unsure) || unsure) {
+        if (!hasOldFile || fs::equivalent(oldPath, newPath, unsure) || unsure) {
             return true;
         }
         if (replaces) {
@@ -190,7 +205,7 @@ bool TarvomiProjectManager::IsSameFile(const std::string &fileName, const std::s
 }
 
 bool TarvomiProjectManager::IsNameTaken(const std::string &name, const std::string &fileName) {
-    const std::string path = GetProjectFileName(GetProjectsFolder(), name);
+    const std::string path = FileForName(name, fileName);
     return Utils::FileExists(path) && !IsSameFile(path, fileName);
 }
 

@@ -13,27 +13,27 @@ namespace App {
 ///
 ///     TarvomiProject changed = current;
 ///     changed.main = dialogValues;
-///     if (TarvomiProjectManager::SaveInProjectsFolder(changed, fileName, &error))
+///     if (TarvomiProjectManager::SaveUnderItsName(changed, fileName, &error))
 ///         current = changed;
 class TarvomiProjectManager {
   public:
     /// Missing keys give the defaults; what has no key in the file stays as it was. False, and nothing changes, when
     /// there is no such file, it can't be read, or it is another kind of file (`IsParameterFile`).
     static bool Load(const std::string &fileName, TarvomiProject &project, std::string *error = nullptr);
-    /// What has to be done after `Load` before tools use the project: its folders, and its QC parameters database in
-    /// its place. Returns a warning for the user, or an empty text; the project can be used in either case.
+    /// What has to be done before tools use a project that was loaded or got other folders: its folders, and its QC
+    /// parameters database in its place. Returns a warning for the user, or an empty text; the project can be used in
+    /// either case.
     static std::string PrepareForUse(TarvomiProject &project);
 
     /// Refuses an empty name, and to add to another kind of file.
     static bool Save(const std::string &fileName, const TarvomiProject &project, std::string *error = nullptr);
-    /// Saves what the project dialog has made or changed, under the project's own name. `fileName` is the project's
-    /// file so far, empty for a new project; after success it is the new one, and after renaming the old file is gone.
-    /// A file outside the projects folder stays as it was.
-    static bool SaveInProjectsFolder(const TarvomiProject &project, std::string &fileName,
-                                     std::string *error = nullptr);
+    /// Saves what the project dialog has made or changed, under the project's own name: a new project, which has no
+    /// `fileName`, in the projects folder, another one where it lies. After success `fileName` is the new one, and
+    /// after renaming the old file is gone.
+    static bool SaveUnderItsName(const TarvomiProject &project, std::string &fileName, std::string *error = nullptr);
     /// False when either is missing.
     static bool IsSameFile(const std::string &fileName, const std::string &otherFileName);
-    /// True when `SaveInProjectsFolder` would replace another project than the one in `fileName`: ask the user first.
+    /// True when `SaveUnderItsName` would replace another project than the one in `fileName`: ask the user first.
     static bool IsNameTaken(const std::string &name, const std::string &fileName);
     /// Saves a copy to `newFileName`, which becomes `fileName` after success. The name needs its ".prj"; ask the user
     /// before a file of that name gets replaced.

@@ -50,7 +50,7 @@ struct TarvomiQCSettings {
 /// windows stood; that stays untouched.
 struct TarvomiSettings {
     std::string CurrentProject;                                       ///< the project file that was open last
-    std::vector<std::string> RecentProjects;                          ///< names, without folder and extension
+    std::vector<std::string> RecentProjects;                          ///< project files; names alone in old settings
     std::string DatabasesFolder = Utils::GetDefaultDatabasesFolder(); ///< of the EPSG databases and grid files
     bool DefaultToP190 = true;      ///< read a file of unknown format as P1/90 instead of asking
     int DefaultPrinter = 0;         ///< index in the list of printers, which may change

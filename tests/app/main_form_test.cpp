@@ -270,6 +270,58 @@ TEST_F(MainFormTest, OpensRecentProjects) {
     EXPECT_EQ(RecentProjects(), std::vector<std::string>{"South"});
 }
 
+TEST_F(MainFormTest, StaysWithTheFileThatWasOpened) {
+    StartWithProject("North");
+    const std::string outside = folder.Write("elsewhere/North.prj", folder.Read("data/Project/North.prj"));
+    desktop.ChooseFile(outside);
+    Choose("MainMenuProjectOpenProject");
+    EXPECT_EQ(CurrentProjectInSettings(), outside);
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) { dialog.accept(); });
+    Choose("MainMenuProjectEditProject");
+    EXPECT_EQ(CurrentProjectInSettings(), outside);
+
+    for (const std::string &file : {folder.Path("data/Project/North.prj"), outside}) {
+        ChooseFirstRecentProject();
+        EXPECT_EQ(CurrentProjectInSettings(), file);
+    }
+    EXPECT_EQ(RecentProjects(), std::vector<std::string>{"North (" + folder.Path("data/Project") + ")"});
+}
+
+TEST_F(MainFormTest, AProjectOfAnOlderVersionKeepsItsNodeConfigurations) {
+    folder.Write("old/Configs/qc_parms.db", "configurations");
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) {
+        EXPECT_TRUE(dialog.OutputFolder->text().endsWith("/old/Tarvomi Output"));
+        dialog.accept();
+    });
+    Start(folder.Write("data/Project/Old.prj", "[GENERAL]\nProjectfolder=" + folder.Path("old") + "\n"));
+    ASSERT_EQ(desktop.messages.size(), 1U);
+    EXPECT_NE(desktop.messages[0].text.find("no database folder"), std::string::npos);
+    EXPECT_EQ(folder.Read("old/Tarvomi Database/qc_parms.db"), "configurations");
+}
+
+TEST_F(MainFormTest, OpensNothingButFolders) {
+    struct Recorder : Gui::QtUiServices {
+        std::vector<std::string> opened;
+        bool OpenExternally(const std::string &path) override {
+            opened.push_back(path);
+            return true;
+        }
+    };
+    Recorder services;
+    const std::string page = folder.Write("page.html", "<script>");
+    StartWithProject("North");
+    for (const std::string &notFolder : {page, std::string("https://server.example/page")}) {
+        desktop.ChooseFile(folder.Write("Foreign.prj", "[GENERAL]\nProjectfolder=" + notFolder +
+                                                           "\ndatabase_dir=" + folder.Path("db") + "\n"));
+        Choose("MainMenuProjectOpenProject");
+        Choose("MainMenuProjectOpenProjectFolder");
+        EXPECT_TRUE(services.opened.empty());
+        EXPECT_EQ(desktop.messages.back().text, "Unable to open folder:\n\n" + notFolder);
+        Choose("MainMenuProjectOpenProjectDatabaseFolder");
+        EXPECT_EQ(std::exchange(services.opened, {}), std::vector<std::string>{folder.Path("db")});
+    }
+}
+
 TEST_F(MainFormTest, MissingProjectLeavesTheOneInUse) {
     StartWithProject("North");
     desktop.ChooseFile(WriteProject("South"));
@@ -287,8 +339,8 @@ TEST_F(MainFormTest, MissingProjectLeavesTheOneInUse) {
 }
 
 TEST_F(MainFormTest, OpensTheProjectOfTheCommandLine) {
-    const std::string outside =
-        folder.Write("elsewhere/East.prj", "[GENERAL]\nProjectfolder=" + folder.Path("east") + "\n");
+    const std::string outside = folder.Write("elsewhere/East.prj", "[GENERAL]\nProjectfolder=" + folder.Path("east") +
+                                                                       "\ndatabase_dir=" + folder.Path("east") + "\n");
     Start(outside); // the first start needs no dialog then
     EXPECT_EQ(Project(), "East");
     form->close();

@@ -102,7 +102,7 @@ TEST_F(ProjectManagerTest, LoadsNothingFromWhatIsNoFile) {
 TEST_F(ProjectManagerTest, ANewProjectGetsAFileOfItsName) {
     std::string fileName;
     EXPECT_FALSE(TarvomiProjectManager::IsNameTaken("A", fileName));
-    ASSERT_TRUE(TarvomiProjectManager::SaveInProjectsFolder(Named("A"), fileName, &error)) << error;
+    ASSERT_TRUE(TarvomiProjectManager::SaveUnderItsName(Named("A"), fileName, &error)) << error;
     EXPECT_EQ(fileName, folder.Path("Project/A.prj"));
     EXPECT_EQ(Units("A.prj"), "units of A");
 }
@@ -112,7 +112,7 @@ TEST_F(ProjectManagerTest, AnEditedProjectStaysInItsFile) {
     TarvomiProject project = Named("A");
     project.GridUnits = "edited";
     EXPECT_FALSE(TarvomiProjectManager::IsNameTaken("A", fileName));
-    ASSERT_TRUE(TarvomiProjectManager::SaveInProjectsFolder(project, fileName, &error)) << error;
+    ASSERT_TRUE(TarvomiProjectManager::SaveUnderItsName(project, fileName, &error)) << error;
     EXPECT_EQ(fileName, folder.Path("Project/A.prj"));
     EXPECT_EQ(Units("A.prj"), "edited");
     EXPECT_EQ(Units("A.prj.bak"), "units of A");
@@ -121,7 +121,7 @@ TEST_F(ProjectManagerTest, AnEditedProjectStaysInItsFile) {
 TEST_F(ProjectManagerTest, ARenamedProjectTakesItsFileAlong) {
     std::string fileName = folder.Write("Project/A.prj", "[MINE]\nx=2\n");
     EXPECT_FALSE(TarvomiProjectManager::IsNameTaken("B", fileName));
-    ASSERT_TRUE(TarvomiProjectManager::SaveInProjectsFolder(Named("B"), fileName, &error)) << error;
+    ASSERT_TRUE(TarvomiProjectManager::SaveUnderItsName(Named("B"), fileName, &error)) << error;
     EXPECT_EQ(fileName, folder.Path("Project/B.prj"));
     EXPECT_EQ(Units("B.prj"), "units of B");
     EXPECT_EQ(folder.Read("Project/B.prj").find("[MINE]\nx=2\n"), 0u);
@@ -130,7 +130,7 @@ TEST_F(ProjectManagerTest, ARenamedProjectTakesItsFileAlong) {
 
     // Letter case alone makes another name here, and the same project.
     EXPECT_FALSE(TarvomiProjectManager::IsNameTaken("b", fileName));
-    ASSERT_TRUE(TarvomiProjectManager::SaveInProjectsFolder(Named("b"), fileName, &error)) << error;
+    ASSERT_TRUE(TarvomiProjectManager::SaveUnderItsName(Named("b"), fileName, &error)) << error;
     EXPECT_EQ(folder.Read("Project/b.prj").find("[MINE]\nx=2\n"), 0u);
     EXPECT_FALSE(std::filesystem::exists(folder.Path("Project/B.prj")));
 }
@@ -142,37 +142,35 @@ TEST_F(ProjectManagerTest, ARenamedProjectMayReplaceAnother) {
     EXPECT_TRUE(TarvomiProjectManager::IsNameTaken("B", "")) << "for a new project";
     TarvomiProject project = Named("B");
     project.GridUnits = "renamed";
-    ASSERT_TRUE(TarvomiProjectManager::SaveInProjectsFolder(project, fileName, &error)) << error;
+    ASSERT_TRUE(TarvomiProjectManager::SaveUnderItsName(project, fileName, &error)) << error;
     EXPECT_EQ(Units("B.prj"), "renamed");
     EXPECT_EQ(Units("B.prj.bak"), "units of B");
     EXPECT_FALSE(std::filesystem::exists(folder.Path("Project/A.prj")));
 }
 
-TEST_F(ProjectManagerTest, AProjectFromElsewhereIsEditedInTheProjectsFolder) {
-    const std::string outside = folder.Write("elsewhere/A.prj", "[MINE]\nx=2\n");
-    std::string fileName = outside;
-    ASSERT_TRUE(TarvomiProjectManager::SaveInProjectsFolder(Named("A"), fileName, &error)) << error;
-    EXPECT_EQ(fileName, folder.Path("Project/A.prj"));
-    EXPECT_EQ(folder.Read("Project/A.prj").find("[MINE]\nx=2\n"), 0u);
-    EXPECT_EQ(folder.Read("elsewhere/A.prj"), "[MINE]\nx=2\n");
-
-    EXPECT_TRUE(TarvomiProjectManager::IsNameTaken("A", outside));
-
-    // A project whose file has gone is written anew.
-    fileName = folder.Path("gone/C.prj");
-    EXPECT_TRUE(TarvomiProjectManager::SaveInProjectsFolder(Named("C"), fileName, &error)) << error;
-    EXPECT_EQ(Units("C.prj"), "units of C");
+TEST_F(ProjectManagerTest, AProjectFromElsewhereStaysThere) {
+    Saved("A");
+    std::string fileName = folder.Write("elsewhere/A.prj", "[MINE]\nx=2\n");
+    EXPECT_FALSE(TarvomiProjectManager::IsNameTaken("A", fileName));
+    for (const char *name : {"A", "B"}) {
+        ASSERT_TRUE(TarvomiProjectManager::SaveUnderItsName(Named(name), fileName, &error)) << error;
+        EXPECT_EQ(fileName, folder.Path("elsewhere/") + name + ".prj");
+        EXPECT_EQ(folder.Read("elsewhere/" + std::string(name) + ".prj").find("[MINE]\nx=2\n"), 0u);
+    }
+    EXPECT_FALSE(Utils::FileExists(folder.Path("elsewhere/A.prj")));
+    EXPECT_EQ(Units("A.prj"), "units of A");
+    EXPECT_FALSE(Utils::FileExists(folder.Path("Project/B.prj")));
 }
 
 TEST_F(ProjectManagerTest, AFailedRenamingChangesNothing) {
     std::string fileName = Saved("A");
     const std::string before = fileName;
     for (const char *name : {"", "..", "a/b", "a\\b", "C:x", " a"}) {
-        EXPECT_FALSE(TarvomiProjectManager::SaveInProjectsFolder(Named(name), fileName, &error)) << name;
+        EXPECT_FALSE(TarvomiProjectManager::SaveUnderItsName(Named(name), fileName, &error)) << name;
     }
     {
         const FullDisk disk(100);
-        EXPECT_FALSE(TarvomiProjectManager::SaveInProjectsFolder(Named("B"), fileName, &error));
+        EXPECT_FALSE(TarvomiProjectManager::SaveUnderItsName(Named("B"), fileName, &error));
         EXPECT_FALSE(TarvomiProjectManager::SaveAs(Named("B"), folder.Path("Project/B.prj"), fileName, &error));
     }
     EXPECT_EQ(fileName, before);
@@ -196,12 +194,13 @@ TEST_F(ProjectManagerTest, SaveAsMakesACopy) {
 
 TEST_F(ProjectManagerTest, PreparesFoldersAndShotCount) {
     TarvomiProject project;
-    project.main.Paths = {folder.Path("a/p1"), folder.Path("b/db"), "", "D:\\reports"};
+    project.main.Paths = {folder.Path("a/p1"), folder.Path("b/db"), "https://server/page", "D:\\reports"};
     project.main.NumShotsForNodeSearch = 3;
     EXPECT_EQ(TarvomiProjectManager::PrepareForUse(project), "");
     EXPECT_EQ(project.main.NumShotsForNodeSearch, 10);
     EXPECT_TRUE(std::filesystem::is_directory(folder.Path("a/p1")));
     EXPECT_TRUE(std::filesystem::is_directory(folder.Path("b/db")));
+    EXPECT_FALSE(std::filesystem::exists("https:"));
 
     project.main.NumShotsForNodeSearch = 25;
     TarvomiProjectManager::PrepareForUse(project);
@@ -219,7 +218,8 @@ TEST_F(ProjectManagerTest, BringsTheOldQCParametersToTheirPlace) {
     EXPECT_TRUE(std::filesystem::is_empty(folder.Path("p1/Configs")));
 
     folder.Write("p1/Configs/qc_parms.db", "older");
-    EXPECT_EQ(TarvomiProjectManager::PrepareForUse(project), "");
+    const std::string warning = TarvomiProjectManager::PrepareForUse(project);
+    EXPECT_NE(warning.find("In use:\n    " + folder.Path("db/qc_parms.db")), std::string::npos) << warning;
     EXPECT_EQ(folder.Read("db/qc_parms.db"), "old");
     EXPECT_EQ(folder.Read("p1/Configs/qc_parms.db"), "older");
 

@@ -29,6 +29,12 @@ bool HasDrive(std::string_view path) {
 
 bool HasServer(std::string_view path) { return path.substr(0, 2) == "\\\\"; }
 
+/// "https://server/page": taken for a path, it would name a folder "https:" beside the program.
+bool IsWebAddress(std::string_view path) {
+    const std::size_t colon = path.find("://");
+    return colon != std::string_view::npos && colon > 0 && path.find_first_of(Separators) > colon;
+}
+
 /// Where the file name starts.
 std::size_t NamePosition(std::string_view path) {
     const std::size_t separator = path.find_last_of(Separators);
@@ -52,6 +58,9 @@ fs::path ToNative(std::string_view text) {
     }
     if (HasServer(text)) {
         throw PathError("cannot find drive " + std::string(text.substr(0, text.find_first_of(Separators, 2))));
+    }
+    if (IsWebAddress(text)) {
+        throw PathError("a web address is no path: " + std::string(text));
     }
     if (text.find('\0') != std::string_view::npos) {
         throw PathError("invalid characters in path " + std::string(text.substr(0, text.find('\0'))));
@@ -175,7 +184,7 @@ std::string ExtractFileDir(std::string_view path) {
 }
 
 std::string ExpandFullPath(std::string_view path) {
-    if (path.empty() || HasDrive(path) || HasServer(path)) {
+    if (path.empty() || HasDrive(path) || HasServer(path) || IsWebAddress(path)) {
         return std::string(path);
     }
     std::error_code error;

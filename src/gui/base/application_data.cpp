@@ -7,8 +7,13 @@ namespace App {
 
 void ApplicationData::LoadSettings() {
     Settings.Load();
-    std::erase_if(Settings.RecentProjects, [](const std::string &name) {
-        return !IsValidProjectName(name) || !Utils::FileExists(GetProjectFileName(GetProjectsFolder(), name));
+    for (std::string &project : Settings.RecentProjects) {
+        if (IsValidProjectName(project)) { // as older versions stored them
+            project = GetProjectFileName(GetProjectsFolder(), project);
+        }
+    }
+    std::erase_if(Settings.RecentProjects, [](const std::string &file) {
+        return !Utils::FileExists(file) && Utils::FolderExists(Utils::ExtractFileDir(file));
     });
 }
 

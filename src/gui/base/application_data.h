@@ -27,7 +27,7 @@ class ApplicationData {
     TarvomiSettings Settings;
     TarvomiProject Project;
 
-    /// Recent projects whose files are gone leave the list.
+    /// Recent projects whose files are gone leave the list, unless their folder is out of reach, too.
     void LoadSettings();
     bool SaveSettings() const;
 

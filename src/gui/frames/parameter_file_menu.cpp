@@ -38,6 +38,11 @@ ParameterFileMenu::ParameterFileMenu(QWidget *window, Client *client, Options op
 }
 
 void ParameterFileMenu::Start(const std::string &name, std::vector<std::string> recentNames) {
+    for (std::string &recent : recentNames) {
+        if (IsByPath() && Utils::ExtractFileDir(recent).empty()) { // as older versions stored them
+            recent = PathInProjectsFolder(recent);
+        }
+    }
     recent_->SetFiles(std::move(recentNames));
     SetName(IsByPath() ? "" : name.empty() ? "default" : name);
     Load(IsByPath() ? name : name_);
@@ -119,9 +124,7 @@ bool ParameterFileMenu::SaveProjectAs() {
            SaveAsNew(NameOf(WithExtension(path, options_.Extension)));
 }
 
-bool ParameterFileMenu::OnRecentItem(const std::string &entry) {
-    return (!IsByPath() || QueryClose()) && Open(NameOf(PathInProjectsFolder(entry)));
-}
+bool ParameterFileMenu::OnRecentItem(const std::string &entry) { return (!IsByPath() || QueryClose()) && Open(entry); }
 
 bool ParameterFileMenu::Open(const std::string &name) {
     if (!Load(name)) {
@@ -187,7 +190,7 @@ void ParameterFileMenu::SetName(const std::string &name) {
     name_ = name;
     const std::string shown = IsByPath() ? Utils::ExtractFileStem(name) : name;
     window_->setWindowTitle(q(options_.Caption + shown));
-    recent_->AddFile(shown);
+    recent_->AddFile(name);
 }
 
 } // namespace Gui

@@ -10,8 +10,9 @@ class QMenu;
 
 namespace Gui {
 
-/// A submenu of recently used files or projects. The first entry of the list is the one in use and not shown. The
-/// window loads the list with `SetFiles`, calls `AddFile` for whatever it opens, and stores `GetFiles` in its settings.
+/// A submenu of recently used files or projects, all but the one in use. The window loads the list with `SetFiles`,
+/// calls `AddFile` for whatever it opens, and stores `GetFiles` in its settings. An entry is a name or the path of a
+/// file, which the menu shows by its name, with the folder only where two have the same one.
 class RecentMenuMediator : public QObject {
   public:
     class Observer {
@@ -24,9 +25,10 @@ class RecentMenuMediator : public QObject {
     /// Shows so many entries at most.
     RecentMenuMediator(QMenu *menu, Observer *observer, int maxEntries);
 
+    /// None of them is in use yet.
     void SetFiles(std::vector<std::string> entries);
     std::vector<std::string> GetFiles() const { return entries_; }
-    /// To the front; an empty text is ignored.
+    /// This is the one in use from now on; an empty text is ignored.
     void AddFile(const std::string &entry);
 
   private:
@@ -36,7 +38,8 @@ class RecentMenuMediator : public QObject {
     QMenu *menu_;
     Observer *observer_;
     int maxEntries_;
-    std::vector<std::string> entries_;
+    std::vector<std::string> entries_; ///< the latest first
+    bool isFirstInUse_ = false;
 };
 
 } // namespace Gui

@@ -169,12 +169,15 @@ QToolButton *TPostPlotForm::AddOutput(const char *name, const char *caption, Pos
 
 void TPostPlotForm::StartWithLastSet() {
     std::vector<std::string> recent = AppData->Settings.NodeAttributesFiles;
-    for (std::string &name : recent) {
-        // Older lists hold paths; a mere name may have dots of its own.
-        name = Utils::ExtractFileName(name) == name && !name.ends_with(".pdx") ? name : Utils::ExtractFileStem(name);
+    for (std::string &set : recent) {
+        // Older lists hold names, which may have dots of their own, or paths of another system.
+        const bool isName = Utils::ExtractFileDir(set).empty() && !set.ends_with(".pdx");
+        if (isName || !Utils::FileExists(set)) {
+            set = ParameterSetPath(isName ? set : Utils::ExtractFileStem(set));
+        }
     }
-    const bool hasLast = !recent.empty() && Utils::FileExists(ParameterSetPath(recent.front()));
-    const std::string path = ParameterSetPath(hasLast ? recent.front() : "default");
+    const bool hasLast = !recent.empty() && Utils::FileExists(recent.front());
+    const std::string path = hasLast ? recent.front() : ParameterSetPath("default");
     ShowParms({});
     ShowNodes();
     connect(this, &QWidget::windowTitleChanged, StatusBar,

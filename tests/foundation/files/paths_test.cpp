@@ -142,7 +142,7 @@ TEST(Paths, StepsThroughNumberedFiles) {
     }
 }
 
-TEST(Paths, RefusesDrivesAndServers) {
+TEST(Paths, RefusesDrivesServersAndAddresses) {
     const TempFolder folder;
     const struct {
         const char *path, *message;
@@ -151,6 +151,7 @@ TEST(Paths, RefusesDrivesAndServers) {
         {"D:/Velkor", "cannot find drive D:/"},
         {"d:line.p190", "cannot find drive d:"},
         {"\\\\nas\\survey\\line.p190", "cannot find drive \\\\nas"},
+        {"https://server/page", "a web address is no path: https://server/page"},
     };
     for (const auto &c : cases) {
         try {
@@ -162,6 +163,7 @@ TEST(Paths, RefusesDrivesAndServers) {
         EXPECT_THROW(ExistingPath(c.path), PathError);
         EXPECT_FALSE(FileExists(c.path));
         EXPECT_FALSE(ForceFolderExists(c.path));
+        EXPECT_EQ(ExpandFullPath(c.path), c.path);
     }
     EXPECT_THROW(NativePath(std::string_view("line.p190\0.txt", 14)), PathError);
 }

@@ -24,11 +24,14 @@ TEST_F(ApplicationDataTest, ForgetsRecentProjectsThatAreGone) {
     for (const char *name : {"B", "C"}) {
         folder.Write(std::string("Project/") + name + ".prj", "[GENERAL]\n");
     }
-    data.Settings.RecentProjects = {"A", "C", folder.Path("Project/B"), "B"};
+    const std::string elsewhere = folder.Write("elsewhere/C.prj", "[GENERAL]\n");
+    const std::string unplugged = "/media/unplugged/D.prj";
+    data.Settings.RecentProjects = {"A", "C", folder.Path("elsewhere/gone.prj"), elsewhere, unplugged, "B"};
     ASSERT_TRUE(data.SaveSettings());
     ApplicationData next;
     next.LoadSettings();
-    EXPECT_EQ(next.Settings.RecentProjects, (std::vector<std::string>{"C", "B"}));
+    EXPECT_EQ(next.Settings.RecentProjects, (std::vector<std::string>{folder.Path("Project/C.prj"), elsewhere,
+                                                                      unplugged, folder.Path("Project/B.prj")}));
 }
 
 TEST_F(ApplicationDataTest, LoadingAProjectMakesItsFolders) {

@@ -48,21 +48,37 @@ TEST(RecentMenuMediator, ShowsWhatWasUsedBefore) {
     QMenu menu;
     Project project;
     RecentMenuMediator recent(&menu, &project, 3);
-    recent.SetFiles({"now"});
+    recent.SetFiles({});
+    EXPECT_FALSE(menu.menuAction()->isEnabled());
+    recent.AddFile("now");
     EXPECT_FALSE(menu.menuAction()->isEnabled());
     recent.SetFiles({"now", "North", "north", "North", "R&D", "old"});
     EXPECT_TRUE(menu.menuAction()->isEnabled());
+    EXPECT_EQ(Items(menu), (Texts{"now", "North", "north"})) << "none is in use";
+    recent.AddFile("now");
     EXPECT_EQ(Items(menu), (Texts{"North", "north", "R&&D"})) << "a doubled & is shown as one";
     recent.AddFile("");
     recent.AddFile("R&D");
     EXPECT_EQ(recent.GetFiles(), (Texts{"R&D", "now", "North", "north"}));
 }
 
+TEST(RecentMenuMediator, ShowsPathsByTheirNames) {
+    QMenu menu;
+    Project project;
+    RecentMenuMediator recent(&menu, &project, 10);
+    recent.SetFiles({"/ship/North.prj", "/client/North.prj", "/ship/South 1.2.prj"});
+    recent.AddFile("/ship/North.prj");
+    EXPECT_EQ(Items(menu), (Texts{"North (/client)", "South 1.2"}));
+    menu.actions().at(0)->trigger();
+    EXPECT_EQ(project.opened, Texts{"/client/North.prj"});
+}
+
 TEST(RecentMenuMediator, MovesTheOpenedEntryToTheFront) {
     QMenu menu;
     Project project;
     RecentMenuMediator recent(&menu, &project, 10);
-    recent.SetFiles({"a", "b", "c"});
+    recent.SetFiles({"b", "c"});
+    recent.AddFile("a");
     project.opens = false;
     menu.actions().at(1)->trigger();
     EXPECT_EQ(project.opened, Texts{"c"});
