@@ -8,6 +8,7 @@
 #include "gui/base/forms.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "gui/controls/tag_combo.h"
@@ -77,6 +78,15 @@ TProjectDialog::TProjectDialog(QWidget *owner, const App::TarvomiProject &projec
     : TProjectDialog(owner, "Edit Project", fileName) {
     App::TarvomiProjectMainParms mainParms = project.main;
     mainParms.ProjectName = Utils::ExtractFileStem(fileName);
+    // Projects of older versions name only the first of the folders.
+    App::ProjectPaths proposed;
+    proposed.SetLocal(mainParms.GetProjectFolder());
+    for (const auto folder :
+         {&App::ProjectPaths::DatabaseFolder, &App::ProjectPaths::OutputFolder, &App::ProjectPaths::ReportFolder}) {
+        if ((mainParms.Paths.*folder).empty()) {
+            mainParms.Paths.*folder = proposed.*folder;
+        }
+    }
     ShowValues(mainParms, project.cloudQC);
 }
 
@@ -187,6 +197,7 @@ QLayout *TProjectDialog::ArrangeLineNames() {
 
 QLayout *TProjectDialog::ArrangeReaderOptions() {
     ShotCountForNodeSearchEdit->setToolTip("Minimum shot count required for config/process initialisation");
+    AcceptIntegers(ShotCountForNodeSearchEdit);
     ShotCountForNodeSearchEdit->setFixedWidth(fontMetrics().horizontalAdvance("0000000"));
     HalvoDeployment->AddItem("Server");
     HalvoDeployment->AddItem("Local Computer");
@@ -518,7 +529,7 @@ bool TProjectDialog::ValidateAndCreateFolders() {
         ShotCountForNodeSearchEdit->setFocus();
         return false;
     }
-    return true;
+    return HasAllNumbers(this);
 }
 
 } // namespace Gui

@@ -4,6 +4,7 @@
 #include "epsg/database/epsg_db.h"
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/application_data.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/temp_home.h"
@@ -78,6 +79,16 @@ void ExpectEachKeyOnce(QWidget &window) {
     }
 }
 
+// A field that holds a number takes nothing else, on hidden pages, too.
+void ExpectNumberFields(QWidget &window) {
+    for (const QLineEdit *edit : window.findChildren<QLineEdit *>()) {
+        double number = 0;
+        if (!edit->isReadOnly() && Utils::TryTextToFloat(s(edit->text()), number)) {
+            EXPECT_TRUE(edit->validator()) << NameOf(edit);
+        }
+    }
+}
+
 void CheckPages(QWidget &window, std::set<QTabWidget *> &seen) {
     QApplication::processEvents(); // lays the page out
     ExpectTabGoesOnward(window);
@@ -132,6 +143,7 @@ TEST_P(OneLook, TheWindowFitsALaptopAndObeysTheKeyboard) {
     const std::unique_ptr<QWidget> window(GetParam().open(nullptr, &data));
     window->show();
     ASSERT_TRUE(QTest::qWaitForWindowExposed(window.get()));
+    ExpectNumberFields(*window);
     std::set<QTabWidget *> seen;
     CheckPages(*window, seen);
 }

@@ -11,6 +11,7 @@
 #include "gui/base/forms.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 
 #include <QBoxLayout>
@@ -37,7 +38,7 @@ TCRSInspectorForm::TCRSInspectorForm(QWidget *owner, EPSG_DB &database, const st
     QToolButton *search = MakeSearchButton("SearchCRSButton");
     auto *go = Named<QPushButton>("QuickCodeGoButton", "Go");
     CRSList->setMaxVisibleItems(20);
-    AcceptIntegersOnly(QuickCode);
+    AcceptIntegers(QuickCode);
     QuickCode->setFixedWidth(fontMetrics().horizontalAdvance("0000000000"));
     auto *layout = new QVBoxLayout(this);
     auto *controls = new QHBoxLayout;

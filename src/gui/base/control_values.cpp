@@ -6,9 +6,7 @@
 
 #include <stdexcept>
 
-#include <QLineEdit>
 #include <QMetaProperty>
-#include <QRegularExpressionValidator>
 #include <QVariant>
 #include <QWidget>
 
@@ -43,11 +41,6 @@ int ControlTextToIntDef(const QWidget *control, int defaultValue) {
 double ControlTextToFloatClamped(const QWidget *control, double minimum, double maximum) {
     const double value = ControlTextToFloatDef(control, 0);
     return value < minimum ? minimum : value > maximum ? maximum : value;
-}
-
-void AcceptIntegersOnly(QLineEdit *edit) {
-    // Not a QIntValidator: that one takes the group separators of the user's locale.
-    edit->setValidator(new QRegularExpressionValidator(QRegularExpression("-?[0-9]{0,9}"), edit));
 }
 
 void SetControlText(QWidget *control, std::string_view text) { TextProperty(control).write(control, q(text)); }

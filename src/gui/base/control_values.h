@@ -4,7 +4,6 @@
 #include <string>
 #include <string_view>
 
-class QLineEdit;
 class QWidget;
 
 /// Texts and numbers in controls that hold a text: edits, combo boxes, labels, text editors. Numbers have a decimal
@@ -16,9 +15,6 @@ double ControlTextToFloatDef(const QWidget *control, double defaultValue);
 int ControlTextToIntDef(const QWidget *control, int defaultValue);
 /// A text that is no number counts as 0.
 double ControlTextToFloatClamped(const QWidget *control, double minimum, double maximum);
-
-/// Lets the user type nothing else. A program's text is taken as it is.
-void AcceptIntegersOnly(QLineEdit *edit);
 
 void SetControlText(QWidget *control, std::string_view text);
 void SetControlTextInt(QWidget *control, int value);

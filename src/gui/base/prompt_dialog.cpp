@@ -6,6 +6,7 @@
 #include "gui/base/file_dialogs.h"
 #include "gui/base/icons.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 
 #include <algorithm>
@@ -91,6 +92,11 @@ TDialog::TDialog(QWidget *owner, PromptLayout layout, const DialogParms &parms)
     CancelButton =
         Named<QPushButton>("CancelButton", parms.YesNoButtons ? "No" : Caption(parms.CancelCaption, "Cancel"));
     CheckBox->setChecked(parms.CheckBoxChecked);
+    if (parms.Kind1 == Gui::PromptText::Integer) {
+        Gui::AcceptIntegers(Edit1);
+    } else if (parms.Kind1 == Gui::PromptText::Number) {
+        Gui::AcceptNumbers(Edit1);
+    }
     FillCombo();
     Arrange(layout);
     Connect();
@@ -116,7 +122,11 @@ void TDialog::Arrange(PromptLayout layout) {
     buttons->addButton(OkButton, QDialogButtonBox::AcceptRole);
     buttons->addButton(CancelButton, QDialogButtonBox::RejectRole);
     OkButton->setDefault(true);
-    connect(buttons, &QDialogButtonBox::accepted, this, &QDialog::accept);
+    connect(buttons, &QDialogButtonBox::accepted, this, [this] {
+        if (Gui::HasAllNumbers(this)) {
+            accept();
+        }
+    });
     connect(buttons, &QDialogButtonBox::rejected, this, &QDialog::reject);
 
     auto *column = new QVBoxLayout(this);
@@ -207,8 +217,9 @@ DialogResult ShowPromptDialog(QWidget *owner, PromptLayout layout, const DialogP
 }
 
 DialogResult ShowTextInputDialog(QWidget *owner, const std::string &caption, const std::string &prompt,
-                                 const std::string &text) {
-    return ShowPromptDialog(owner, PromptLayout::OneEdit, {.Caption = caption, .Prompt1 = prompt, .Text1 = text});
+                                 const std::string &text, PromptText kind) {
+    return ShowPromptDialog(owner, PromptLayout::OneEdit,
+                            {.Caption = caption, .Prompt1 = prompt, .Text1 = text, .Kind1 = kind});
 }
 
 DialogResult ShowTextAndCheckBoxDialog(QWidget *owner, const std::string &caption, const std::string &prompt,

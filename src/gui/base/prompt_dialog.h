@@ -26,10 +26,14 @@ enum class PromptLayout {
     ComboOnly
 };
 
+/// What the first edit takes.
+enum class PromptText { Any, Integer, Number };
+
 struct DialogParms {
     std::string Caption;
     std::string Prompt1;
     std::string Text1;
+    PromptText Kind1 = PromptText::Any;
     std::string Prompt2;
     std::string Text2;
     std::string CheckBoxCaption;
@@ -57,10 +61,11 @@ struct DialogResult {
     std::string ComboText;
 };
 
-/// Asks for a text or two, a tick or a choice. Checks nothing: the caller decides what an empty text means.
+/// Asks for a text or two, a tick or a choice. Checks only that a number is one: the caller decides what an empty text
+/// means.
 DialogResult ShowPromptDialog(QWidget *owner, PromptLayout layout, const DialogParms &parms);
 DialogResult ShowTextInputDialog(QWidget *owner, const std::string &caption, const std::string &prompt,
-                                 const std::string &text = {});
+                                 const std::string &text = {}, PromptText kind = PromptText::Any);
 DialogResult ShowTextAndCheckBoxDialog(QWidget *owner, const std::string &caption, const std::string &prompt,
                                        const std::string &text, const std::string &checkBoxCaption, bool checked);
 DialogResult ShowComboSelectionDialog(QWidget *owner, const std::string &caption, const std::string &prompt,

@@ -10,6 +10,7 @@
 #include "gui/base/forms.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/external_data/data_preview.h"
 #include "gui/external_data/format_description.h"
@@ -93,6 +94,7 @@ void TExternalDataFrame::ArrangeTextOptions() {
     Format->setMaxLength(255);
     Delimiter->setMaxLength(8);
     Delimiter->setFixedWidth(70);
+    Gui::AcceptIntegers(StartRecord);
     StartRecord->setFixedWidth(70);
     FormatDescriptionButton->setCheckable(true);
     FormatDescriptionButton->setAutoDefault(false);
@@ -175,7 +177,7 @@ ExdatParms TExternalDataFrame::GetExdatParms() const {
     parms.Format = s(Format->text());
     parms.Delimited = FormatTypeDelimited->isChecked();
     parms.Delimiter = Utils::ReplaceText(s(Delimiter->text()), "^t", "\t");
-    parms.StartRecord = Gui::ControlTextToIntDef(StartRecord, 0);
+    parms.StartRecord = Gui::ControlTextToIntDef(StartRecord, parms.StartRecord);
     parms.ColonAsDelimiter = ColonAsDelimiter->isChecked();
     parms.PolylineEndpointsOnly = PolylineEndpointsOnly->isChecked();
     parms.SHPDBLineNameField = s(DBFieldNameForLineName->text());
@@ -201,6 +203,9 @@ void TExternalDataFrame::Connect() {
 }
 
 bool TExternalDataFrame::Validate() const {
+    if (!Gui::HasAllNumbers(this)) {
+        return false;
+    }
     const Domain::ExternalDataFormat format(GetExdatParms());
     if (format.HasErrors()) {
         Gui::ShowErrorBox(format.GetErrorText() + "\nSee format description for details.");

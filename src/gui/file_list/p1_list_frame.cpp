@@ -434,7 +434,8 @@ void TP1ListFrame::SetLSP() {
 }
 
 int TP1ListFrame::AskForPoint(const char *caption, const char *prompt, const P1FileDetails &file, int proposal) {
-    const DialogResult answer = ShowTextInputDialog(window(), caption, prompt, std::to_string(proposal));
+    const DialogResult answer =
+        ShowTextInputDialog(window(), caption, prompt, std::to_string(proposal), PromptText::Integer);
     const int point = answer.Ok ? Utils::TextToIntDef(answer.Text1, 0) : 0;
     if (point <= 0) {
         return 0;
@@ -455,7 +456,7 @@ void TP1ListFrame::ResetSPRange() {
 
 void TP1ListFrame::SetYear() {
     const P1FileDetails file = GetFirstSelectedFile();
-    const DialogResult answer = ShowTextInputDialog(window(), "Set Year", "Year:");
+    const DialogResult answer = ShowTextInputDialog(window(), "Set Year", "Year:", {}, PromptText::Integer);
     const int year = answer.Ok ? Utils::TextToIntDef(answer.Text1, 0) : 0;
     if (year <= 0) {
         return;

@@ -5,6 +5,7 @@
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/controls/tag_combo.h"
 
@@ -54,6 +55,7 @@ void TApplicationSettingsFrame::Arrange() {
     databasesLabel->setBuddy(DatabasesPath);
     BrowseDatabasesFolder->setText("...");
     BrowseDatabasesFolder->setToolTip("Select Databases Folder");
+    AcceptIntegers(DiskSpaceWarningThreshold);
     DiskSpaceWarningThreshold->setMaximumWidth(DiskSpaceWarningThreshold->fontMetrics().horizontalAdvance("000000"));
     threshold_ = new QWidget;
     auto *thresholdLabel = new QLabel("Warning threshold (%)");
@@ -92,7 +94,7 @@ void TApplicationSettingsFrame::Arrange() {
 }
 
 bool TApplicationSettingsFrame::Validate() const {
-    bool valid = true;
+    bool valid = HasAllNumbers(this);
     const std::string folder = s(DatabasesPath->text());
     if (settings_.showDatabasesPanel && !Utils::FolderExists(folder)) {
         ShowErrorBox("Unable to find database directory:\n\n" + folder);
@@ -118,7 +120,8 @@ App::ApplicationSettings TApplicationSettingsFrame::GetSettings() const {
     }
     if (settings.showDiskUsagePanel) {
         settings.diskSpaceWarningActive = DiskSpaceWarningActive->isChecked();
-        settings.diskSpaceWarningThreshold = ControlTextToIntDef(DiskSpaceWarningThreshold, 0);
+        settings.diskSpaceWarningThreshold =
+            ControlTextToIntDef(DiskSpaceWarningThreshold, settings.diskSpaceWarningThreshold);
     }
     return settings;
 }

@@ -2,6 +2,7 @@
 
 #include "gui/base/control_values.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 
 #include <QBoxLayout>
 #include <QCheckBox>
@@ -14,7 +15,7 @@ AutoProcessControls::AutoProcessControls()
     : AutoProcess(Named<QCheckBox>("AutoProcess", "Auto-process new files")),
       AutoProcessTime(Named<QLineEdit>("AutoProcessTime")) {
     AutoProcessTime->setFixedWidth(48);
-    AcceptIntegersOnly(AutoProcessTime);
+    AcceptIntegers(AutoProcessTime);
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->addWidget(AutoProcess);

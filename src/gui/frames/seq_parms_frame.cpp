@@ -3,6 +3,7 @@
 #include "foundation/text/string_utils.h"
 #include "gui/base/control_values.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 
 #include <algorithm>
@@ -19,6 +20,7 @@ namespace {
 QLineEdit *NewDigitsEdit(const char *name, int digits) {
     auto *edit = Named<QLineEdit>(name);
     edit->setMaxLength(digits);
+    AcceptIntegers(edit);
     edit->setFixedWidth(edit->fontMetrics().horizontalAdvance(QString(digits + 2, '0')) + 8);
     return edit;
 }

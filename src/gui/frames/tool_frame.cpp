@@ -7,6 +7,7 @@
 #include "gui/base/icons.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/controls/status_panels.h"
@@ -144,6 +145,9 @@ void ToolFrame::RunButtonClick() {
     }
     if (P1ListFrame && P1ListFrame->IsAdding()) {
         ShowInformationBox("The files are still being read. Please wait until all of them are listed.");
+        return;
+    }
+    if (!HasAllNumbers(this)) {
         return;
     }
     const TWaitCursor wait;

@@ -250,7 +250,7 @@ void TMultiplot::OnPlotListClosed() {
 
 void TMultiplot::EditZoomFactor() {
     const DialogResult answer =
-        ShowTextInputDialog(this, "Zoom Factor", "Zoom Factor:", Utils::FormatGeneral(zoomFactor_));
+        ShowTextInputDialog(this, "Zoom Factor", "Zoom Factor:", Utils::FormatGeneral(zoomFactor_), PromptText::Number);
     const double factor = Utils::TextToFloatDef(answer.Text1, 0);
     if (answer.Ok && factor >= 1 && std::isfinite(factor)) {
         zoomFactor_ = Utils::FloorToDecimals(factor, 1);

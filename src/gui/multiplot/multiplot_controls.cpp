@@ -1,5 +1,6 @@
 #include "gui/base/icons.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/multiplot/multiplot.h"
 #include "gui/multiplot/plot_panel.h"
@@ -284,6 +285,7 @@ QWidget *TMultiplot::MakeScaleBox() {
     });
     const auto makeEdit = [this](const char *name) {
         auto *edit = Named<QLineEdit>(name);
+        AcceptNumbers(edit);
         connect(edit, &QLineEdit::returnPressed, this, [this] { ApplyScale(false); });
         return edit;
     };

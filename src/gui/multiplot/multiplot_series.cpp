@@ -1,8 +1,10 @@
 #include "foundation/text/number_text.h"
+#include "gui/base/control_values.h"
 #include "gui/base/drawing.h"
 #include "gui/base/forms.h"
 #include "gui/base/list_dialog.h"
 #include "gui/base/message_boxes.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/controls/hint_window.h"
@@ -29,8 +31,7 @@ namespace {
 
 float NumberIn(const QLineEdit *edit) {
     constexpr double Largest = std::numeric_limits<float>::max();
-    const double number = Utils::LeadingDouble(s(edit->text()));
-    return std::isnan(number) ? 0 : static_cast<float>(std::clamp(number, -Largest, Largest));
+    return static_cast<float>(std::clamp(ControlTextToFloatDef(edit, 0), -Largest, Largest));
 }
 
 /// With no more digits than a float has: 0.1, not 0.100000001490116.
@@ -95,7 +96,7 @@ void TMultiplot::ShowScaleFields() {
 }
 
 void TMultiplot::ApplyScale(bool toAll) {
-    if (PlotCount() == 0) {
+    if (PlotCount() == 0 || !HasAllNumbers(ScaleValuePanel)) {
         return;
     }
     PlotScale scale = data_.plots[currentPlot_].attributes.scale;

@@ -4,6 +4,7 @@
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/controls/popup_commands.h"
 #include "gui/file_list/p1_list_frame.h"
@@ -30,10 +31,10 @@ namespace {
 
 constexpr int LongestLineName = 12;
 
-QLineEdit *MakeNumberEdit(const char *name, int width) {
+QLineEdit *MakeNumberEdit(const char *name, int width, Blank blank = Blank::IsRefused) {
     auto *edit = Named<QLineEdit>(name);
     edit->setFixedWidth(width);
-    AcceptIntegersOnly(edit);
+    AcceptIntegers(edit, blank);
     return edit;
 }
 
@@ -84,8 +85,9 @@ CompareFilesPanel::CompareFilesPanel(int number, TP1ListFrame *list) {
 }
 
 CompareOptionsPanel::CompareOptionsPanel(NodeConfigManagementFrameObserver *observer)
-    : Configs(new TNodeConfigManagementFrame(Domain::QCType::Compare, observer)), FSP(MakeNumberEdit("FSP", 70)),
-      LSP(MakeNumberEdit("LSP", 70)), RunAccTests(Named<QCheckBox>("RunAccTests", "Run acceptance tests")),
+    : Configs(new TNodeConfigManagementFrame(Domain::QCType::Compare, observer)),
+      FSP(MakeNumberEdit("FSP", 70, Blank::MeansDefault)), LSP(MakeNumberEdit("LSP", 70, Blank::MeansDefault)),
+      RunAccTests(Named<QCheckBox>("RunAccTests", "Run acceptance tests")),
       AccTestsSetupButton(Named<QPushButton>("AccTestsSetupButton", "Setup ...")), CSVFile(Named<QLineEdit>("CSVFile")),
       CSVFileButton(MakeBrowseButton("CSVFileButton")), AutoCSVFile(Named<QCheckBox>("AutoCSVFile", "Auto-Name")),
       ParseLineName(Named<QCheckBox>("ParseLineName", "Parse line name")),
@@ -138,8 +140,8 @@ void CompareOptionsPanel::Store(Domain::QCCompareParms &parms) const {
     parms.autoCsvFile = AutoCSVFile->isChecked();
     parms.acceptanceTests = RunAccTests->isChecked();
     parms.parseLineName = ParseLineName->isChecked();
-    parms.lineNameStart = ControlTextToIntDef(ParseLineNameStartCol, 0);
-    parms.lineNameLength = ControlTextToIntDef(ParseLineNameLen, 0);
+    parms.lineNameStart = ControlTextToIntDef(ParseLineNameStartCol, parms.lineNameStart);
+    parms.lineNameLength = ControlTextToIntDef(ParseLineNameLen, parms.lineNameLength);
 }
 
 void CompareOptionsPanel::UpdateControls() {

@@ -6,6 +6,7 @@
 #include "gui/base/icons.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/controls/status_panels.h"
 #include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
@@ -224,7 +225,7 @@ void TQCCompareForm::StartRun(bool automatic) {
         ShowInformationBox("The files are still being read. Please wait until all of them are listed.");
         return;
     }
-    if (!HasBothLists()) {
+    if (!HasBothLists() || (!automatic && !HasAllNumbers(this))) {
         return;
     }
     if (controller_.IsFolderInUse()) {

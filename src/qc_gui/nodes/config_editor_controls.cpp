@@ -3,6 +3,7 @@
 #include "gui/base/control_values.h"
 #include "gui/base/icons.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 
 #include <QCheckBox>
@@ -88,6 +89,7 @@ ReceiverSelectionGroup::ReceiverSelectionGroup(bool showInLists)
       RemoveAllRxButton(Named<QPushButton>("RemoveAllRxButton", "Remove all")), selection_(new QWidget) {
     auto *label = Named<QLabel>("RxIntervalLabel", "For each streamer, first, last and every:");
     label->setBuddy(RxInterval);
+    AcceptIntegers(RxInterval, Blank::MeansDefault);
     RxInterval->setFixedWidth(fontMetrics().horizontalAdvance("000000") + 8);
 
     auto *interval = new QHBoxLayout;

@@ -6,6 +6,7 @@
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/run_dialog.h"
 #include "gui/base/text.h"
 #include "gui/controls/empty_hint.h"
@@ -109,7 +110,8 @@ TQCPreplotForm::~TQCPreplotForm() {
 void TQCPreplotForm::LayOut() {
     PreplotFilePath->setToolTip("Path to the preplot file (should contain sail lines only)");
     SelectPreplotFilePathButton->setFixedWidth(32);
-    AcceptIntegersOnly(ShotIncrement);
+    AcceptIntegers(ShotIncrement);
+    AcceptNumbers(ShotIntervalDistance);
     ShotIncrement->setFixedWidth(80);
     ShotIntervalDistance->setFixedWidth(80);
     LogFrame->setFixedHeight(120);
@@ -155,10 +157,10 @@ void TQCPreplotForm::ShowParameters() {
 }
 
 Domain::QCPreplotImportParms TQCPreplotForm::GetParameters() const {
-    Domain::QCPreplotImportParms parms;
+    Domain::QCPreplotImportParms parms = project_->preplotImport;
     parms.preplotFilePath = s(PreplotFilePath->text());
-    parms.shotIncrement = ControlTextToIntDef(ShotIncrement, 0);
-    parms.shotIntervalDistance = ControlTextToFloatDef(ShotIntervalDistance, 0);
+    parms.shotIncrement = ControlTextToIntDef(ShotIncrement, parms.shotIncrement);
+    parms.shotIntervalDistance = ControlTextToFloatDef(ShotIntervalDistance, parms.shotIntervalDistance);
     LineNumberFrame->GetParms(parms.lineNumberParms);
     return parms;
 }
@@ -223,6 +225,9 @@ void TQCPreplotForm::SelectPreplotFilePathButtonClick() {
 }
 
 void TQCPreplotForm::StartImport() {
+    if (!HasAllNumbers(this)) {
+        return;
+    }
     const Domain::QCPreplotImportParms parms = GetParameters();
     if (const char *missing = WhatIsMissing(parms)) {
         ShowWarningBox(missing);

@@ -5,6 +5,7 @@
 #include "gui/base/control_values.h"
 #include "gui/base/icons.h"
 #include "gui/base/message_boxes.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/base/window_placement.h"
 #include "gui/frames/tool_button.h"
@@ -146,6 +147,9 @@ void TReplay::ExitBtnClick() {
 }
 
 void TReplay::Start(bool paused) {
+    if (!HasAllNumbers(this)) {
+        return;
+    }
     SaveSettings();
     const Domain::ReplayStartParms parms{project_.GetP1ReaderParms(), Settings->GetFilePaths(),
                                          Settings->GetWaypoints(), ControlTextToIntDef(Settings->FromSP, 0)};

@@ -4,6 +4,7 @@
 #include "gui/base/control_values.h"
 #include "gui/base/file_selection_mediator.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/controls/colour_button.h"
 #include "qc/replay/replay_start.h"
@@ -57,6 +58,7 @@ constexpr DisplayBox DisplayBoxes[] = {
 
 QLineEdit *MakeNumberEdit(const char *name, int width = 50) {
     auto *edit = Named<QLineEdit>(name);
+    AcceptNumbers(edit);
     edit->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     edit->setMinimumWidth(width);
     return edit;
@@ -100,6 +102,7 @@ QWidget *TReplaySettingsFrame::MakeFilesAndPace(const std::string &projectFolder
     auto *panel = new QWidget;
     auto *grid = MakeTightLayout<QGridLayout>(panel, 0);
     FromSP = MakeNumberEdit("FromSP");
+    AcceptIntegers(FromSP, Blank::MeansDefault);
     for (int file = 0; file < 2; ++file) {
         const std::string number = std::to_string(file + 1);
         auto *edit = Named<QLineEdit>(("P1File" + number).c_str());
@@ -127,6 +130,9 @@ QWidget *TReplaySettingsFrame::MakeFilesAndPace(const std::string &projectFolder
     AddLabelled(numbers, " Start SP:", FromSP);
     AddLabelled(numbers, " Grid E:", gridE_ = MakeOptionEdit("GridE"));
     AddLabelled(numbers, " Grid N:", gridN_ = MakeOptionEdit("GridN"));
+    for (QLineEdit *edit : {spInterval_, gridE_, gridN_}) {
+        AcceptIntegers(edit);
+    }
     spInterval_->setText("1");
     connect(spInterval_, &QLineEdit::textChanged, this, &TReplaySettingsFrame::SPIntervalChange);
 
@@ -157,6 +163,7 @@ QWidget *TReplaySettingsFrame::MakeWaypoints() {
     waypoints_->button(0)->setChecked(true);
     waypointList_ = Named<QPlainTextEdit>("WaypointList");
     waypointList_->setTabChangesFocus(true);
+    AcceptPositions(waypointList_);
     waypointList_->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
     grid->addWidget(waypointList_, 0, 1, row, 1);
     grid->setColumnStretch(1, 1);
@@ -317,8 +324,8 @@ void TReplaySettingsFrame::StoreSettings(Domain::ReplayParms &parms) const {
     parms.speedPosition = replaySpeed_->value();
     parms.waypointSource = GetWaypoints().source;
     parms.plotStreamerDepths = options.plotStreamerDepths;
-    parms.minDepth = Utils::LeadingDouble(ControlTextTrimmed(depthMin_));
-    parms.maxDepth = Utils::LeadingDouble(ControlTextTrimmed(depthMax_));
+    parms.minDepth = ControlTextToFloatDef(depthMin_, parms.minDepth);
+    parms.maxDepth = ControlTextToFloatDef(depthMax_, parms.maxDepth);
     parms.minDepthColour = options.depthColourMin;
     parms.maxDepthColour = options.depthColourMax;
     parms.plotGraphics = plotGraphics_->isChecked();

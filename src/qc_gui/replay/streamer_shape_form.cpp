@@ -8,6 +8,7 @@
 #include "gui/base/file_selection_mediator.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/frames/tool_button.h"
@@ -58,7 +59,7 @@ QLineEdit *AddNumberEdit(QFormLayout &form, const char *name, const char *label,
     auto *edit = Named<QLineEdit>(name, text);
     edit->setMaxLength(maxLength);
     edit->setFixedWidth(edit->fontMetrics().horizontalAdvance("0") * 10);
-    AcceptIntegersOnly(edit);
+    AcceptIntegers(edit);
     form.addRow(label, edit);
     return edit;
 }
@@ -218,12 +219,13 @@ void TStreamerShape::LoadSettings() {
 }
 
 void TStreamerShape::SaveSettings() {
-    const Domain::StreamerShapeParms parms{.P190Shapefile = mediator_->GetFileName(),
-                                           .P190ShapefileInZip = mediator_->GetZipMemberName(),
-                                           .P190Shapespnumbers = SPNumbers->isChecked(),
-                                           .P190Shaperxnumbers = RXNumbers->isChecked(),
-                                           .P190Shapespinterval = ControlTextToIntDef(SPNumInt, 0),
-                                           .P190Shaperxinterval = ControlTextToIntDef(RXNumInt, 0)};
+    const Domain::StreamerShapeParms parms{
+        .P190Shapefile = mediator_->GetFileName(),
+        .P190ShapefileInZip = mediator_->GetZipMemberName(),
+        .P190Shapespnumbers = SPNumbers->isChecked(),
+        .P190Shaperxnumbers = RXNumbers->isChecked(),
+        .P190Shapespinterval = ControlTextToIntDef(SPNumInt, project_->streamerShape.P190Shapespinterval),
+        .P190Shaperxinterval = ControlTextToIntDef(RXNumInt, project_->streamerShape.P190Shaperxinterval)};
     std::string error;
     if (!project_.SaveOptions([&parms](App::TarvomiProject &project) { project.streamerShape = parms; }, &error)) {
         ShowWarningBox(error);
@@ -298,8 +300,11 @@ StreamerShapeSelection TStreamerShape::GetSelection() const {
 }
 
 void TStreamerShape::PlotBtnClick() {
-    const Domain::ShotRange range = Domain::FindShotRange(data_, Utils::LeadingInt(ControlTextTrimmed(FGSP)),
-                                                          Utils::LeadingInt(ControlTextTrimmed(LGSP)));
+    if (!HasAllNumbers(this)) {
+        return;
+    }
+    const Domain::ShotRange range =
+        Domain::FindShotRange(data_, ControlTextToIntDef(FGSP, 0), ControlTextToIntDef(LGSP, 0));
     if (range.IsEmpty()) {
         return WarnOfNoShots();
     }

@@ -1,8 +1,10 @@
 #include "qc_gui/taste/acceptance_test_criteria_dialog.h"
 
+#include "foundation/text/string_utils.h"
 #include "gui/base/control_values.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "gui/controls/tag_combo.h"
@@ -45,6 +47,10 @@ TAcceptanceTestCriteriaDialog::TAcceptanceTestCriteriaDialog(QWidget *owner, std
     Test->setPlaceholderText("Press + to add a test");
     for (int type = 0; type < Domain::StatTestTypeCount; ++type) {
         TestType->AddItem(Domain::GetStatTestTypeDetails(static_cast<StatTestType>(type), gridUnits_).name, type);
+    }
+    AcceptIntegers(Precision);
+    for (QLineEdit *edit : {Minimum, Maximum, Parm1, Parm2}) {
+        AcceptNumbers(edit);
     }
     Arrange();
     UpdateTestList(0);
@@ -156,12 +162,13 @@ void TAcceptanceTestCriteriaDialog::StoreCurrentTest() {
     if (loading_ || selected < 0) {
         return;
     }
+    const Domain::StatTest &old = tests_[selected].test; // whose values stay while a number is half typed
     const Domain::StatTest test{.type = static_cast<StatTestType>(TestType->GetSelectedTag()),
-                                .min = ControlTextToFloatDef(Minimum, 0),
-                                .max = ControlTextToFloatDef(Maximum, 0),
-                                .parm1 = ControlTextToFloatDef(Parm1, 0),
-                                .parm2 = ControlTextToFloatDef(Parm2, 0),
-                                .precision = ControlTextToIntDef(Precision, 0),
+                                .min = ControlTextToFloatDef(Minimum, old.min),
+                                .max = ControlTextToFloatDef(Maximum, old.max),
+                                .parm1 = ControlTextToFloatDef(Parm1, old.parm1),
+                                .parm2 = ControlTextToFloatDef(Parm2, old.parm2),
+                                .precision = ControlTextToIntDef(Precision, old.precision),
                                 .data_value_type =
                                     static_cast<Domain::StatTestDataValueType>(DataValueType->checkedId())};
     tests_[selected] = {.test = test};
@@ -189,7 +196,8 @@ void TAcceptanceTestCriteriaDialog::accept() {
                                                           {Parm1, ControlTextTrimmed(form_->labelForField(Parm1))},
                                                           {Parm2, ControlTextTrimmed(form_->labelForField(Parm2))}};
     for (const auto &[edit, name] : needed) {
-        if (!tests_.empty() && !edit->isHidden() && ControlTextTrimmed(edit).empty()) {
+        double number = 0;
+        if (!tests_.empty() && !edit->isHidden() && !Utils::TryTextToFloat(ControlTextTrimmed(edit), number)) {
             ShowErrorBox("Enter value for " + name);
             return edit->setFocus();
         }

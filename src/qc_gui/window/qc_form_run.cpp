@@ -1,6 +1,7 @@
 #include "foundation/files/paths.h"
 #include "gui/base/control_values.h"
 #include "gui/base/message_boxes.h"
+#include "gui/base/number_fields.h"
 #include "qc/config/config_node_store.h"
 #include "qc_gui/window/qc_form.h"
 #include "qc_gui/window/qc_module_page.h"
@@ -52,6 +53,9 @@ void TQCForm::StartQCRun(RunChoice choice) {
     }
     if (!isStarted_ || P1ListFrame->IsAdding()) {
         ShowInformationBox("The files are still being read. Please wait until all of them are listed.");
+        return;
+    }
+    if (!HasAllNumbers(this)) {
         return;
     }
     if (!controller_.BeginRun()) {

@@ -4,6 +4,7 @@
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/icons.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/log/log_view_frame.h"
 #include "qc/view/window_reads.h"
@@ -233,15 +234,18 @@ QLineEdit *QCModulePage::MakeNumberEdit(const char *name) {
 
 QLineEdit *QCModulePage::AddEdit(const char *name, const char *label, int &value) {
     QLineEdit *edit = MakeNumberEdit(name);
-    Bind([edit, &value] { SetControlTextInt(edit, value); }, [edit, &value] { value = ControlTextToIntDef(edit, 0); });
+    AcceptIntegers(edit);
+    Bind([edit, &value] { SetControlTextInt(edit, value); },
+         [edit, &value] { value = ControlTextToIntDef(edit, value); });
     AddRow(label, {edit});
     return edit;
 }
 
 QLineEdit *QCModulePage::AddEdit(const char *name, const char *label, double &value, const char *unit) {
     QLineEdit *edit = MakeNumberEdit(name);
+    AcceptNumbers(edit);
     Bind([edit, &value] { SetControlTextFloat(edit, value); },
-         [edit, &value] { value = ControlTextToFloatDef(edit, 0); });
+         [edit, &value] { value = ControlTextToFloatDef(edit, value); });
     AddRow(label, {edit, new QLabel(unit)});
     return edit;
 }

@@ -1,9 +1,10 @@
 #include "qc_gui/window/waypoint_selection_frame.h"
 
-#include "foundation/text/string_utils.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
+#include "qc/replay/replay_start.h"
 
 #include <QButtonGroup>
 #include <QFontDatabase>
@@ -31,6 +32,7 @@ TQCWaypointSelectionFrame::TQCWaypointSelectionFrame(std::string name)
     WaypointList->setFont(QFontDatabase::systemFont(QFontDatabase::FixedFont));
     WaypointList->setLineWrapMode(QPlainTextEdit::NoWrap);
     WaypointList->setTabChangesFocus(true);
+    AcceptPositions(WaypointList);
     WaypointList->setFixedSize(WaypointList->fontMetrics().horizontalAdvance('0') * 25, 72);
 
     connect(WaypointSourceSelection, &QButtonGroup::idClicked, this, [this] {
@@ -69,14 +71,8 @@ void TQCWaypointSelectionFrame::SetSelectedFileCount(int count) {
 
 Domain::WaypointParms TQCWaypointSelectionFrame::GetWaypointParms() const {
     Domain::WaypointParms parms{Source(), {}};
-    if (parms.source != WaypointSource::UserDefined) {
-        return parms;
-    }
-    for (const QString &line : WaypointList->toPlainText().split('\n')) {
-        const std::vector<std::string> fields = Utils::SplitString(s(line), ',', true);
-        if (fields.size() >= 2 && !fields[0].empty() && !fields[1].empty()) {
-            parms.waypoints.emplace_back(Utils::TextToFloatDef(fields[0], 0), Utils::TextToFloatDef(fields[1], 0));
-        }
+    if (parms.source == WaypointSource::UserDefined) {
+        parms.waypoints = Domain::ParseWaypointLines(s(WaypointList->toPlainText()));
     }
     return parms;
 }

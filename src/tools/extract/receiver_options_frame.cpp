@@ -2,6 +2,7 @@
 
 #include "gui/base/control_values.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 
 #include <QCheckBox>
 #include <QGridLayout>
@@ -29,7 +30,7 @@ ReceiverOptionsFrame::ReceiverOptionsFrame()
     const auto addNumber = [&](int row, const char *labelName, const char *caption, QLineEdit *edit) {
         auto *label = Named<QLabel>(labelName, caption);
         label->setBuddy(edit);
-        AcceptIntegersOnly(edit);
+        AcceptIntegers(edit);
         edit->setFixedWidth(fontMetrics().horizontalAdvance("00000000"));
         grid->addWidget(label, row, 0);
         grid->addWidget(edit, row, 1);
@@ -73,8 +74,10 @@ void ReceiverOptionsFrame::Save(Domain::ExtractRxModifyParms &parms) const {
     parms.rx_modify_reverse = RxNumReverse->isChecked();
     parms.rx_modify_renumber = RxNumRenumber->isChecked();
     parms.rx_modify_renumber_reverse = RxNumRenumberStartPosBack->isChecked();
-    parms.rx_modify_renumber_start_number = ControlTextToIntDef(RxNumRenumberStartNum, 0);
-    parms.rx_modify_renumber_increment = ControlTextToIntDef(RxNumRenumberIncrement, 0);
+    parms.rx_modify_renumber_start_number =
+        ControlTextToIntDef(RxNumRenumberStartNum, parms.rx_modify_renumber_start_number);
+    parms.rx_modify_renumber_increment =
+        ControlTextToIntDef(RxNumRenumberIncrement, parms.rx_modify_renumber_increment);
     parms.rx_modify_renumber_restart = RxNumRenumberRestart->isChecked();
 }
 

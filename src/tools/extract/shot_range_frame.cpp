@@ -2,6 +2,7 @@
 
 #include "gui/base/control_values.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 
 #include <cstdlib>
 
@@ -28,20 +29,20 @@ ShotRangeFrame::ShotRangeFrame()
                                             "Without it, the shots are counted from the start of the line.");
 
     auto *grid = new QGridLayout(this);
-    const auto addNumber = [&](int row, const char *labelName, const char *caption, QLineEdit *edit) {
+    const auto addNumber = [&](int row, const char *labelName, const char *caption, QLineEdit *edit, Blank blank) {
         auto *label = Named<QLabel>(labelName, caption);
         label->setBuddy(edit);
-        AcceptIntegersOnly(edit);
+        AcceptIntegers(edit, blank);
         edit->setFixedWidth(fontMetrics().horizontalAdvance("00000000000"));
         grid->addWidget(label, row, 0);
         grid->addWidget(edit, row, 1);
         connect(edit, &QLineEdit::textChanged, this, [this] { UpdateControls(); });
     };
-    addNumber(0, "ShotRangeFromSPLabel", "From SP:", ShotRangeFromSP);
-    addNumber(1, "ShotRangeToSPLabel", "To SP:", ShotRangeToSP);
+    addNumber(0, "ShotRangeFromSPLabel", "From SP:", ShotRangeFromSP, Blank::MeansDefault);
+    addNumber(1, "ShotRangeToSPLabel", "To SP:", ShotRangeToSP, Blank::MeansDefault);
     grid->addWidget(ShotRangeInclude, 0, 2);
     grid->addWidget(ShotRangeExclude, 1, 2);
-    addNumber(2, "ShotRangeSPIntervalLabel", "Interval:", ShotRangeSPInterval);
+    addNumber(2, "ShotRangeSPIntervalLabel", "Interval:", ShotRangeSPInterval, Blank::IsRefused);
     grid->addWidget(ShotRangeUseModulusInterval, 3, 0, 1, 3);
     grid->setColumnStretch(2, 1);
     grid->setRowStretch(4, 1);
@@ -54,7 +55,7 @@ void ShotRangeFrame::Load(const Domain::ExtractParms &parms) {
 }
 
 void ShotRangeFrame::Save(Domain::ExtractParms &parms) const {
-    parms.sp_interval = ControlTextToIntDef(ShotRangeSPInterval, 0);
+    parms.sp_interval = ControlTextToIntDef(ShotRangeSPInterval, parms.sp_interval);
     parms.use_modulus_interval = ShotRangeUseModulusInterval->isChecked();
 }
 

@@ -1,8 +1,10 @@
 #include "tools/merge/merge_options_frame.h"
 
 #include "foundation/text/string_utils.h"
+#include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "tools/merge/merge_output.h"
 
@@ -22,6 +24,12 @@ namespace {
 QLineEdit *Edit(const char *name, int width) {
     auto *edit = Named<QLineEdit>(name);
     edit->setFixedWidth(width);
+    return edit;
+}
+
+QLineEdit *IntegerEdit(const char *name) {
+    QLineEdit *edit = Edit(name, 40);
+    AcceptIntegers(edit);
     return edit;
 }
 
@@ -55,8 +63,6 @@ QWidget *Box(const char *caption, std::initializer_list<QWidget *> rows) {
     return box;
 }
 
-int IntegerOf(const QLineEdit *edit) { return Utils::TextToIntDef(s(edit->text()), 0); }
-
 } // namespace
 
 MergeOptionsFrame::MergeOptionsFrame() {
@@ -85,10 +91,11 @@ QWidget *MergeOptionsFrame::MakeMatchingBox() {
     Record->setPlaceholderText("Press ... to choose");
     SelectRecord = BrowseButton("SelectRecord", "Choose the node whose positions give the tie points");
     SPIntervalTolerance = Edit("SPIntervalTolerance", 60);
+    AcceptNumbers(SPIntervalTolerance);
     ParseLineName = Named<QCheckBox>("ParseLineName", "Parse line name");
     ParseLineName->setToolTip("Merge only lines whose names are equal in some columns");
-    ParseLineNameCol = Edit("ParseLineNameCol", 40);
-    ParseLineNameLen = Edit("ParseLineNameLen", 40);
+    ParseLineNameCol = IntegerEdit("ParseLineNameCol");
+    ParseLineNameLen = IntegerEdit("ParseLineNameLen");
     parseColumns_ =
         Row({new QLabel("Line name start pos: "), ParseLineNameCol, new QLabel("Length: "), ParseLineNameLen});
     QSizePolicy keepsItsPlace = parseColumns_->sizePolicy();
@@ -101,8 +108,8 @@ QWidget *MergeOptionsFrame::MakeMatchingBox() {
 
 QWidget *MergeOptionsFrame::MakeOutputBox() {
     ModifyLineName = Named<QCheckBox>("ModifyLineName", "Modify line name");
-    LineNameStartCol = Edit("LineNameStartCol", 40);
-    LineNameLen = Edit("LineNameLen", 40);
+    LineNameStartCol = IntegerEdit("LineNameStartCol");
+    LineNameLen = IntegerEdit("LineNameLen");
     ApplyLineNamePrefix = Named<QCheckBox>("ApplyLineNamePrefix", "Prefix:");
     LineNamePrefix = Edit("LineNamePrefix", 90);
     ApplyLineNameSuffix = Named<QCheckBox>("ApplyLineNameSuffix", "Suffix:");
@@ -111,7 +118,7 @@ QWidget *MergeOptionsFrame::MakeOutputBox() {
     LineName->setTextFormat(Qt::PlainText);
     OutputHeader = Named<QCheckBox>("OutputHeader", "Output header");
     OutputRecordIDs = Named<QCheckBox>("OutputRecordIDs", "Output record IDs");
-    OutputSPIncrement = Edit("OutputSPIncrement", 40);
+    OutputSPIncrement = IntegerEdit("OutputSPIncrement");
     OutputFolder = Named<QLineEdit>("OutputFolder");
     OutputFolder->setReadOnly(true);
     OutputFolder->setPlaceholderText("Press ... to choose");
@@ -145,20 +152,20 @@ void MergeOptionsFrame::ShowOptions(const Domain::MergeOptions &options) {
 
 void MergeOptionsFrame::ReadControls(Domain::MergeOptions &options) const {
     options.merge = MergeSelectedLines->isChecked();
-    options.spIntervalTolerance = Utils::TextToFloatDef(s(SPIntervalTolerance->text()), 0);
+    options.spIntervalTolerance = ControlTextToFloatDef(SPIntervalTolerance, options.spIntervalTolerance);
     options.parseLineName = ParseLineName->isChecked();
-    options.parseLineNameCol = std::max(IntegerOf(ParseLineNameCol), 1);
-    options.parseLineNameLen = std::max(IntegerOf(ParseLineNameLen), 1);
+    options.parseLineNameCol = std::max(ControlTextToIntDef(ParseLineNameCol, options.parseLineNameCol), 1);
+    options.parseLineNameLen = std::max(ControlTextToIntDef(ParseLineNameLen, options.parseLineNameLen), 1);
     options.modifyLineName = ModifyLineName->isChecked();
-    options.lineNameStartCol = IntegerOf(LineNameStartCol);
-    options.lineNameLen = IntegerOf(LineNameLen);
+    options.lineNameStartCol = ControlTextToIntDef(LineNameStartCol, options.lineNameStartCol);
+    options.lineNameLen = ControlTextToIntDef(LineNameLen, options.lineNameLen);
     options.applyLineNamePrefix = ApplyLineNamePrefix->isChecked();
     options.lineNamePrefix = s(LineNamePrefix->text());
     options.applyLineNameSuffix = ApplyLineNameSuffix->isChecked();
     options.lineNameSuffix = s(LineNameSuffix->text());
     options.outputHeader = OutputHeader->isChecked();
     options.outputRecordIds = OutputRecordIDs->isChecked();
-    options.outputSpIncrement = std::max(IntegerOf(OutputSPIncrement), 1);
+    options.outputSpIncrement = std::max(ControlTextToIntDef(OutputSPIncrement, options.outputSpIncrement), 1);
     options.outputFolder = s(OutputFolder->text());
 }
 

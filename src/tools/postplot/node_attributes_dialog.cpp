@@ -3,6 +3,7 @@
 #include "gui/base/control_values.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "gui/controls/colour_button.h"
@@ -102,6 +103,9 @@ void TPostPlotOptionsForm::Arrange() {
     form_->addRow("Label Position:", LabelPositionComboBox);
     form_->addRow("Label Interval:", LabelIntervalEdit);
     form_->addRow("Receiver/CMP:", ReceiverCMPEdit);
+    for (QLineEdit *edit : {SymbolSizeEdit, LabelSizeEdit, LabelIntervalEdit}) {
+        AcceptIntegers(edit);
+    }
     for (QWidget *size : {SymbolSizeEdit, LabelSizeEdit}) {
         size->setToolTip("In whole metres on the ground");
     }

@@ -4,6 +4,7 @@
 #include "foundation/text/string_utils.h"
 #include "gui/base/control_values.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/controls/string_grid.h"
 #include "gui/controls/tag_combo.h"
 #include "tools/postplot/node_list_frame.h"
@@ -28,6 +29,7 @@ constexpr double WidestMargin = 1'000'000;
 QLineEdit *NumberEdit(const char *name) {
     auto *edit = Named<QLineEdit>(name);
     edit->setFixedWidth(70);
+    AcceptNumbers(edit);
     return edit;
 }
 
@@ -71,16 +73,16 @@ QCheckBox *PostplotOptionsFrame::Box(const char *name, const char *caption, bool
 
 QLineEdit *PostplotOptionsFrame::Edit(const char *name, int Parms::*member) {
     QLineEdit *edit = NumberEdit(name);
-    AcceptIntegersOnly(edit);
+    AcceptIntegers(edit);
     Tie([=](const Parms &parms) { SetControlTextInt(edit, parms.*member); },
-        [=](Parms &parms) { parms.*member = ControlTextToIntDef(edit, 0); });
+        [=](Parms &parms) { parms.*member = ControlTextToIntDef(edit, parms.*member); });
     return edit;
 }
 
 QLineEdit *PostplotOptionsFrame::Edit(const char *name, double Parms::*member, double least, double most) {
     QLineEdit *edit = NumberEdit(name);
     Tie([=](const Parms &parms) { SetControlTextFloat(edit, parms.*member); },
-        [=](Parms &parms) { parms.*member = ControlTextToFloatClamped(edit, least, most); });
+        [=](Parms &parms) { parms.*member = std::clamp(ControlTextToFloatDef(edit, parms.*member), least, most); });
     return edit;
 }
 
@@ -150,7 +152,7 @@ QGroupBox *DXFOptionsFrame::MakeAnnotation() {
     QLineEdit *scale = NumberEdit("AnnotatedPointScale");
     Tie([=](const Parms &parms) { SetControlTextFloat(scale, std::max(1.0, parms.AnnotatedPointScale)); },
         [=](Parms &parms) {
-            parms.AnnotatedPointScale = std::max(1.0, Utils::LeadingDouble(ControlTextTrimmed(scale)));
+            parms.AnnotatedPointScale = std::max(1.0, ControlTextToFloatDef(scale, parms.AnnotatedPointScale));
         });
 
     grid->addWidget(new QLabel("Line label size:"), 0, 0);

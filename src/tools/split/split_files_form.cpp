@@ -307,6 +307,7 @@ void TSplitFilesForm::AskForNode(const std::string &prompt, const NodeAnswer &an
     DialogParms question;
     question.Caption = "Vessel Node";
     question.Prompt1 = prompt;
+    question.Kind1 = PromptText::Integer;
     auto *dialog = new TDialog(this, PromptLayout::OneEdit, question);
     connect(
         dialog, &QDialog::finished, this,

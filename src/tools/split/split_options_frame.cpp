@@ -3,6 +3,7 @@
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "tools/split/split_files_parms.h"
 
@@ -129,6 +130,7 @@ SplitReportFrame::SplitReportFrame()
     ReportFile->setPlaceholderText("none: the ranges stand in the log alone");
     for (QLineEdit *number : {LinenameStart, LinenameLen, SequenceStart, SequenceLen}) {
         number->setFixedWidth(60);
+        AcceptIntegers(number);
     }
 
     auto *parsing = Named<QGroupBox>("LineNameParsingGroupBox", "P1 Line Name Parsing");
@@ -176,10 +178,10 @@ void SplitReportFrame::GetParms(Domain::SplitFilesParms &parms) const {
     parms.ReportOnly = ReportOnly->isChecked();
     parms.ReportIn = ReportIn->isChecked();
     parms.ReportOut = ReportOut->isChecked();
-    parms.LinenameStart = ControlTextToIntDef(LinenameStart, 0);
-    parms.LinenameLen = ControlTextToIntDef(LinenameLen, 0);
-    parms.SequenceStart = ControlTextToIntDef(SequenceStart, 0);
-    parms.SequenceLen = ControlTextToIntDef(SequenceLen, 0);
+    parms.LinenameStart = ControlTextToIntDef(LinenameStart, parms.LinenameStart);
+    parms.LinenameLen = ControlTextToIntDef(LinenameLen, parms.LinenameLen);
+    parms.SequenceStart = ControlTextToIntDef(SequenceStart, parms.SequenceStart);
+    parms.SequenceLen = ControlTextToIntDef(SequenceLen, parms.SequenceLen);
     parms.ReportFile = s(ReportFile->text());
 }
 

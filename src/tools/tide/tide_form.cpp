@@ -10,6 +10,7 @@
 #include "gui/base/control_values.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/run_dialog.h"
 #include "gui/base/text.h"
 #include "gui/controls/hint_label.h"
@@ -68,11 +69,6 @@ QWidget *Column(QWidget *parent, std::initializer_list<QWidget *> controls) {
     }
     column->addStretch(1);
     return parent;
-}
-
-std::optional<double> NumberIn(const QLineEdit *edit) {
-    const double number = ControlTextToFloatDef(edit, NAN);
-    return std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
 struct TideImport {
@@ -166,6 +162,9 @@ QWidget *TTideForm::MakeOperationsSheet() {
     AddRow(DatumCorrectionGroupBox, "Correction:", DatumCorrection);
     AddRow(ScaleCorrectionGroupBox, "Correction:", ScaleCorrection);
     AddRow(ScaleCorrectionGroupBox, "Draft:", Draft);
+    for (QLineEdit *edit : {DatumCorrection, ScaleCorrection, Draft, HeightUnitsScale}) {
+        AcceptNumbers(edit);
+    }
     DatumCorrection->setToolTip("Added to each depth");
     ScaleCorrection->setToolTip("Multiplies the part of each depth below the draft");
     return Column(Named<QWidget>("OperationsSheet"),
@@ -244,10 +243,10 @@ TideParms TTideForm::GetParms() const {
     parms.replace_crs = ReplaceCRS->isChecked();
     parms.tide_operation = static_cast<Domain::TideOperation>(Operation->GetSelectedTag());
     parms.vertical_datum = static_cast<Domain::VerticalReference>(VerticalDatum->GetSelectedTag());
-    parms.datum_correction = NumberIn(DatumCorrection).value_or(0);
-    parms.scale_correction = std::abs(NumberIn(ScaleCorrection).value_or(0));
-    parms.draft = NumberIn(Draft).value_or(0);
-    parms.height_unit_scale = NumberIn(HeightUnitsScale).value_or(0);
+    parms.datum_correction = ControlTextToFloatDef(DatumCorrection, parms.datum_correction);
+    parms.scale_correction = std::abs(ControlTextToFloatDef(ScaleCorrection, parms.scale_correction));
+    parms.draft = ControlTextToFloatDef(Draft, parms.draft);
+    parms.height_unit_scale = ControlTextToFloatDef(HeightUnitsScale, parms.height_unit_scale);
     parms.operation_records = s(OperationRecs->text());
     parms.height_units = s(HeightUnits->text());
     if (!pickersAreSetUp_) {
@@ -364,36 +363,9 @@ bool TTideForm::ImportTideData(TideParms &parms) {
     return !parms.TideData.empty();
 }
 
-bool TTideForm::CheckNumbers() {
-    const struct {
-        QLineEdit *edit;
-        const char *name;
-        bool isNeeded;
-        Sheet sheet;
-    } numbers[] = {{DatumCorrection, "datum correction", ApplyDatumCorrection->isChecked(), OperationsSheet},
-                   {ScaleCorrection, "scale correction", ApplyScaleCorrection->isChecked(), OperationsSheet},
-                   {Draft, "draft", ApplyScaleCorrection->isChecked(), OperationsSheet},
-                   {HeightUnitsScale, "conversion to metres",
-                    EditHeightUnits->isChecked() && P1ListFrame->GetFileDetails(0).IsP190(), P190Sheet}};
-    for (const auto &number : numbers) {
-        if (number.isNeeded && !NumberIn(number.edit)) {
-            OptionsPageControl->setCurrentIndex(number.sheet);
-            number.edit->setFocus();
-            number.edit->selectAll();
-            ShowInformationBox(std::string("Please provide a valid ") + number.name + " (\"" + s(number.edit->text()) +
-                               "\" is not a number; the decimal separator is a point)");
-            return false;
-        }
-    }
-    return true;
-}
-
 void TTideForm::StartProcessing() {
     if (!P1ListFrame->HasFiles()) {
         ShowInformationBox("Please select one or more P1 files.");
-        return;
-    }
-    if (!CheckNumbers()) {
         return;
     }
     TideParms table = GetParms();

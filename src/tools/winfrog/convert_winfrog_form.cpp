@@ -5,6 +5,7 @@
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/text.h"
 #include "gui/controls/empty_hint.h"
 #include "gui/controls/status_panels.h"
@@ -100,6 +101,8 @@ QLayout *TConvertWinFrogForm::MakeLineNameRow() {
     LineNameMode->addItems({"Fixed", "Extract From File Name"});
     connect(LineNameMode, &QComboBox::currentIndexChanged, this, [this] { UpdateLineNameMode(); });
     LineName->setToolTip("P1/90 has room for 12 characters");
+    AcceptIntegers(LineNameStart);
+    AcceptIntegers(LineNameLen);
     LineNameStart->setMaxLength(2);
     LineNameStart->setFixedWidth(40);
     LineNameLen->setMaxLength(1);

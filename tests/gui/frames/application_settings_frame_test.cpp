@@ -83,7 +83,7 @@ TEST(ApplicationSettingsFrame, RefusesWhatCannotWork) {
     EXPECT_EQ(frame.GetSettings().diskSpaceWarningThreshold, 100);
     frame.DiskSpaceWarningActive->click();
     EXPECT_TRUE(frame.DiskSpaceWarningThreshold->isVisible());
-    frame.DiskSpaceWarningThreshold->setText("many");
-    EXPECT_TRUE(frame.Validate());
-    EXPECT_EQ(frame.GetSettings().diskSpaceWarningThreshold, 0);
+    frame.DiskSpaceWarningThreshold->clear();
+    EXPECT_FALSE(frame.Validate());
+    EXPECT_EQ(desktop.messages.back().text, "\"Warning threshold (%)\" needs a whole number.");
 }

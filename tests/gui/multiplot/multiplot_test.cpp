@@ -176,7 +176,7 @@ TEST_F(MultiplotWindow, SeriesAndScalesApplyToOnePlotOrAll) {
     EXPECT_EQ(data.plots[5].active_series, 1);
 
     QTest::keyClick(&The<QComboBox>("ScaleBy"), Qt::Key_Down);
-    The<QLineEdit>("ScaleMin").setText("100.1m");
+    The<QLineEdit>("ScaleMin").setText("100,1");
     The<QLineEdit>("ScaleMax").setText("-5");
     QTest::keyClick(&The<QLineEdit>("ScaleMax"), Qt::Key_Return);
     EXPECT_EQ(The<QLineEdit>("ScaleMax").text(), "100.1");

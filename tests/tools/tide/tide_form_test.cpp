@@ -73,8 +73,8 @@ TEST_F(TideForm, SaysWhyItDoesNotRun) {
     ExpectRefusal("Please select an operation to perform\nPlease specify one or more P190 records\n");
     form->OperationRecs->setText("V");
     form->ApplyScaleCorrection->click();
-    form->Draft->setText("6,5");
-    ExpectRefusal("valid draft (\"6,5\" is not a number");
+    form->Draft->clear();
+    ExpectRefusal("\"Draft\" needs a number.");
     form->Draft->setText("6.5");
     form->OutputFileNameModifier->clear();
     ExpectRefusal("output filename modifier");

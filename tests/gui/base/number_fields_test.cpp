@@ -1,0 +1,108 @@
+#include "gui/base/number_fields.h"
+#include "tests/support/german_locale.h"
+#include "tests/support/test_desktop.h"
+
+#include <QClipboard>
+#include <QFormLayout>
+#include <QPlainTextEdit>
+#include <QTabWidget>
+
+using Gui::Blank;
+
+TEST(NumberFields, TakeNothingButNumbers) {
+    const GermanLocale german;
+    const struct {
+        const char *typed, *number, *integer;
+    } cases[] = {{"7,5", "7.5", "75"}, {"-7.5x", "-7.5", "-75"}, {"1,2,3", "1.23", "123"},
+                 {"5-3", "53", "53"},  {"1e3", "13", "13"},      {"12345678901", "12345678901", "123456789"},
+                 {" 8 ", "8", "8"}};
+    for (const auto &[typed, number, integer] : cases) {
+        QLineEdit any;
+        QLineEdit whole;
+        Gui::AcceptNumbers(&any);
+        Gui::AcceptIntegers(&whole);
+        QTest::keyClicks(&any, typed);
+        QTest::keyClicks(&whole, typed);
+        EXPECT_EQ(s(any.text()), number);
+        EXPECT_EQ(s(whole.text()), integer);
+    }
+
+    QLineEdit edit;
+    Gui::AcceptNumbers(&edit);
+    for (const auto &[pasted, text] : {std::pair("\t8,25\n", "8.25"), {"1.234,5", ""}, {"8 m", ""}}) {
+        QApplication::clipboard()->setText(pasted);
+        edit.clear();
+        edit.paste();
+        EXPECT_EQ(s(edit.text()), text) << pasted;
+    }
+}
+
+namespace {
+
+// A window with a field on its second page, as tools have them.
+class NumberFieldsWindow : public testing::Test {
+  protected:
+    NumberFieldsWindow() {
+        pages.addTab(new QWidget, "Files");
+        pages.addTab(page, "Options");
+        form->addRow("&Tolerance:", tolerance);
+        form->addRow("From SP:", fromSP);
+        form->addRow(list);
+        Gui::AcceptNumbers(tolerance);
+        Gui::AcceptIntegers(fromSP, Blank::MeansDefault);
+        Gui::AcceptPositions(list);
+        tolerance->setText("7.5");
+        pages.show();
+    }
+
+    void ExpectRefusal(const std::string &text, const QWidget *place) {
+        pages.setCurrentIndex(0);
+        EXPECT_FALSE(Gui::HasAllNumbers(&pages));
+        ASSERT_FALSE(desktop.messages.empty());
+        EXPECT_EQ(desktop.messages.back().text, text);
+        EXPECT_EQ(pages.currentWidget(), page);
+        EXPECT_EQ(page->focusWidget(), place);
+        desktop.messages.clear();
+    }
+
+    TestDesktop desktop;
+    QTabWidget pages;
+    QWidget *page = new QWidget;
+    QFormLayout *form = new QFormLayout(page);
+    QLineEdit *tolerance = new QLineEdit;
+    QLineEdit *fromSP = new QLineEdit;
+    QPlainTextEdit *list = new QPlainTextEdit;
+};
+
+} // namespace
+
+TEST_F(NumberFieldsWindow, LeadsToTheOneWithoutANumber) {
+    EXPECT_TRUE(Gui::HasAllNumbers(&pages));
+    for (const char *text : {"", "-", ".", "7,5 m"}) {
+        tolerance->setText(text);
+        ExpectRefusal("\"Tolerance\" needs a number.", tolerance);
+    }
+    tolerance->setText("1e-05"); // as the program shows small numbers
+    fromSP->setText("-");
+    ExpectRefusal("\"From SP\" needs a whole number.", fromSP);
+    fromSP->clear();
+    list->setPlainText("500000, 6700000\n\n5O0100, 6700100");
+    ExpectRefusal("This line should hold an easting and a northing with a comma between them:\n\n5O0100, 6700100",
+                  list);
+    list->setPlainText("500000.5, 6700000\n");
+    EXPECT_TRUE(Gui::HasAllNumbers(&pages));
+}
+
+TEST_F(NumberFieldsWindow, MindsOnlyWhatCanBeUsed) {
+    tolerance->clear();
+    const std::pair<std::function<void(bool)>, const char *> switches[] = {
+        {[this](bool on) { pages.setTabVisible(1, on); }, "page"},
+        {[this](bool on) { tolerance->setVisible(on); }, "visible"},
+        {[this](bool on) { page->setEnabled(on); }, "enabled"}};
+    for (const auto &[turn, name] : switches) {
+        turn(false);
+        EXPECT_TRUE(Gui::HasAllNumbers(&pages)) << name;
+        turn(true);
+        EXPECT_FALSE(Gui::HasAllNumbers(&pages)) << name;
+    }
+}
