@@ -131,7 +131,8 @@ std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project) {
     const std::string oldPath = project.GetLegacyQCParmsDbPath();
     const std::string newPath = project.GetQCParmsDbPath();
     if (newPath.empty()) {
-        return "This project has no database folder. QC needs one for its results and node configurations.";
+        return "This project has no database folder. QC needs one for its results and node "
+               "configurations. The project dialog proposes one.";
     }
     if (!Utils::FileExists(oldPath)) {
         return {};

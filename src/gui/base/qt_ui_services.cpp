@@ -92,11 +92,32 @@ QtUiServices::QtUiServices() {
     QObject::connect(qApp, &QApplication::focusChanged, &receiver_, [this](QWidget *, QWidget *now) {
         if (now) {
             form_ = FormOf(now);
+            isFormOpening_ = false;
         }
     });
+    qApp->installEventFilter(&watch_);
 }
 
 QtUiServices::~QtUiServices() { App::SetUiServices(nullptr); }
+
+bool QtUiServices::FormWatch::eventFilter(QObject *watched, QEvent *event) {
+    if (event->type() == QEvent::Show && watched->isWidgetType()) {
+        if (auto *widget = static_cast<QWidget *>(watched); widget->windowType() == Qt::Window) {
+            services.form_ = widget;
+            services.isFormOpening_ = true;
+        }
+    }
+    return false;
+}
+
+QWidget *QtUiServices::OwnerOfMessage() const {
+    if (QWidget *dialog = QApplication::activeModalWidget()) {
+        return dialog;
+    }
+    // No window is active right after a dialog has closed.
+    QWidget *active = QApplication::activeWindow();
+    return active && !(isFormOpening_ && form_) ? active : form_.data();
+}
 
 MessageResult QtUiServices::ShowMessage(MessageKind kind, const std::string &text, MessageButtons buttons) {
     struct Look {
@@ -109,12 +130,7 @@ MessageResult QtUiServices::ShowMessage(MessageKind kind, const std::string &tex
                                                    {"Error", QMessageBox::Critical}}};
     const Look look = Looks[static_cast<std::size_t>(kind)];
     const DialogCursor cursor;
-    // No window is active right after a dialog has closed.
-    QWidget *owner = QApplication::activeWindow() ? QApplication::activeWindow() : QApplication::activeModalWidget();
-    if (!owner) {
-        owner = form_;
-    }
-    QMessageBox box(look.icon, look.title, {}, QtButtons(buttons), owner);
+    QMessageBox box(look.icon, look.title, {}, QtButtons(buttons), OwnerOfMessage());
     box.setTextFormat(Qt::PlainText); // file names may look like HTML
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
     SetMessageText(box, q(text));

@@ -26,6 +26,20 @@ class QtUiServices : public App::UiServices {
     void ScreenSize(int &width, int &height) override;
 
   private:
+    /// Sees each window that is shown.
+    struct FormWatch : QObject {
+        explicit FormWatch(QtUiServices &owner) : services(owner) {}
+        bool eventFilter(QObject *watched, QEvent *event) override;
+
+        QtUiServices &services;
+    };
+
+    QWidget *OwnerOfMessage() const;
+
+    FormWatch watch_{*this};
+    /// The form below is shown, but the desktop hasn't made it the active one yet.
+    bool isFormOpening_ = false;
+
     QPointer<QWidget> form_; ///< that the user worked in last; no dialog unless it stands alone
     QObject receiver_;       ///< of posted calls, which Qt delivers in their order
 };

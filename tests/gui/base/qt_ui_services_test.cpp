@@ -50,6 +50,21 @@ TEST(QtUiServices, EscapeIsTheCarefulAnswer) {
     }
 }
 
+// Else the desktop would raise the window that was active before it.
+TEST(QtUiServices, AMessageBelongsToTheWindowThatOpens) {
+    TestDesktop desktop;
+    QWidget mainForm;
+    mainForm.show();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&mainForm));
+    QWidget tool(&mainForm, Qt::Window);
+    tool.show();
+    desktop.Use<QMessageBox>("a question", [&](QMessageBox &box) {
+        EXPECT_EQ(box.parentWidget(), &tool);
+        box.reject();
+    });
+    Gui::ShowWarningBox("Go on?", MessageButtons::YesNo);
+}
+
 TEST(QtUiServices, LongMessagesLeaveTheirButtonsOnTheScreen) {
     TestDesktop desktop;
     std::string text;
