@@ -64,15 +64,11 @@ QTabWidget *TabsAround(const QWidget *page) {
 
 constexpr char HoldsPositions[] = "holdsPositions"; ///< a property
 
-bool IsPosition(const std::string &line) {
-    const std::vector<std::string> fields = Utils::SplitString(line, ',', true);
-    double number = 0;
-    return fields.size() == 2 && Utils::TryTextToFloat(fields[0], number) && Utils::TryTextToFloat(fields[1], number);
-}
-
 std::string FaultOf(const QPlainTextEdit &list) {
+    double easting = 0;
+    double northing = 0;
     for (const std::string &line : Utils::SplitString(s(list.toPlainText()), '\n', true)) {
-        if (!line.empty() && !IsPosition(line)) {
+        if (line.find(',') != line.npos && !ReadPosition(line, easting, northing)) {
             return "This line should hold an easting and a northing with a comma between them:\n\n" + line;
         }
     }
@@ -137,6 +133,12 @@ void AcceptIntegers(QLineEdit *edit, Blank blank) {
 }
 
 void AcceptPositions(QPlainTextEdit *list) { list->setProperty(HoldsPositions, true); }
+
+bool ReadPosition(std::string_view line, double &easting, double &northing) {
+    const std::vector<std::string> fields = Utils::SplitString(line, ',');
+    return fields.size() == 2 && Utils::TryTextToFloat(fields[0], easting) &&
+           Utils::TryTextToFloat(fields[1], northing);
+}
 
 bool HasAllNumbers(const QWidget *window) {
     for (QLineEdit *edit : window->findChildren<QLineEdit *>()) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 class QLineEdit;
 class QPlainTextEdit;
 class QWidget;
@@ -12,8 +14,10 @@ enum class Blank { IsRefused, MeansDefault };
 
 void AcceptNumbers(QLineEdit *edit, Blank blank = Blank::IsRefused);
 void AcceptIntegers(QLineEdit *edit, Blank blank = Blank::IsRefused);
-/// For a list of positions, one "E, N" a line. It takes any text, but `HasAllNumbers` looks at it.
+/// For a list of positions, one "E, N" a line. It takes any text, but `HasAllNumbers` looks at the lines with a comma.
 void AcceptPositions(QPlainTextEdit *list);
+/// False for any other line than "E, N".
+bool ReadPosition(std::string_view line, double &easting, double &northing);
 
 /// For the start of a run, and for OK. False when a field that can be used now holds no number: the user is told which,
 /// by its label, and finds himself there.

@@ -7,6 +7,8 @@
 #include "p1/reader/p1_waypoints_manager.h"
 #include "qc/replay/replay_stepper.h"
 
+#include <algorithm>
+
 namespace Domain {
 
 namespace {
@@ -109,16 +111,20 @@ ReplayStart OpenReplayFiles(const ReplayStartParms &parms) {
 
 std::vector<P1Waypoint> ParseWaypointLines(std::string_view text) {
     std::vector<P1Waypoint> waypoints;
-    for (const std::string &line : Utils::SplitString(text, '\n')) {
-        const std::vector<std::string> fields = Utils::SplitString(line, ',', true);
+    while (true) {
+        const std::string_view line = text.substr(0, text.find('\n'));
+        const std::size_t comma = line.find(',');
+        if (comma == std::string_view::npos) {
+            return waypoints;
+        }
         double easting = 0;
         double northing = 0;
-        if (fields.size() == 2 && Utils::TryTextToFloat(fields[0], easting) &&
-            Utils::TryTextToFloat(fields[1], northing)) {
+        if (Utils::TryTextToFloat(line.substr(0, comma), easting) &&
+            Utils::TryTextToFloat(line.substr(comma + 1), northing)) {
             waypoints.emplace_back(easting, northing);
         }
+        text.remove_prefix(std::min(line.size() + 1, text.size()));
     }
-    return waypoints;
 }
 
 std::string FormatWaypointLines(const std::vector<P1Waypoint> &waypoints) {

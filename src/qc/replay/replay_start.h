@@ -36,7 +36,7 @@ struct ReplayStart {
 /// Opens the files: not for the UI thread. A file 1 that doesn't exist is passed over.
 ReplayStart OpenReplayFiles(const ReplayStartParms &parms);
 
-/// Lines of "easting, northing"; others are passed over.
+/// Lines of "easting, northing", up to the first that has no comma. What can't be read is left out.
 std::vector<P1Waypoint> ParseWaypointLines(std::string_view text);
 std::string FormatWaypointLines(const std::vector<P1Waypoint> &waypoints);
 

@@ -4,7 +4,6 @@
 #include "gui/base/named.h"
 #include "gui/base/number_fields.h"
 #include "gui/base/text.h"
-#include "qc/replay/replay_start.h"
 
 #include <QButtonGroup>
 #include <QFontDatabase>
@@ -71,8 +70,15 @@ void TQCWaypointSelectionFrame::SetSelectedFileCount(int count) {
 
 Domain::WaypointParms TQCWaypointSelectionFrame::GetWaypointParms() const {
     Domain::WaypointParms parms{Source(), {}};
-    if (parms.source == WaypointSource::UserDefined) {
-        parms.waypoints = Domain::ParseWaypointLines(s(WaypointList->toPlainText()));
+    if (parms.source != WaypointSource::UserDefined) {
+        return parms;
+    }
+    for (const QString &line : WaypointList->toPlainText().split('\n')) {
+        double easting = 0;
+        double northing = 0;
+        if (ReadPosition(s(line), easting, northing)) {
+            parms.waypoints.emplace_back(easting, northing);
+        }
     }
     return parms;
 }

@@ -191,7 +191,7 @@ TEST_F(ReplayTest, TakesWaypointsFromTheUserTheHeaderOrTheRecords) {
             {.files = {bare, file2}, .waypoints = {WaypointSource::UserDefined, ParseWaypointLines(lines)}});
         return std::pair(start.waypoints.source, FormatWaypointLines(start.waypoints.waypoints));
     };
-    EXPECT_EQ(chosen(planned, " 1.5 m,2\n3, 4x\n5 6\n7,8"),
+    EXPECT_EQ(chosen(planned, " 1.5 ,2\n3, 4x\n3, 4\n5 6\n7,8"),
               std::pair(WaypointSource::UserDefined, std::string("1.5, 2\n3, 4")));
     const Survey::Position &first = line.shots.front().Vessel();
     const Survey::Position &last = line.shots.back().Vessel();
