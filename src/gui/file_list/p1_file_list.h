@@ -18,7 +18,7 @@ struct P1FileDetailsSorter {
     bool withYears = true; ///< set by the list
 
     bool operator()(const Domain::P1FileDetails &a, const Domain::P1FileDetails &b) const {
-        const auto isBefore = InfoOf(column).isBefore;
+        const auto &isBefore = InfoOf(column).isBefore;
         return descending ? isBefore(b, a, withYears) : isBefore(a, b, withYears);
     }
 };

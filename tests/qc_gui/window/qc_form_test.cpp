@@ -77,6 +77,26 @@ TEST_F(QCFormTest, FindsTheFaultsOfTheExampleSurvey) {
     EXPECT_TRUE(form->P1ListFrame->GetFileDetails(1).IsSuperseded());
 }
 
+TEST_F(QCFormTest, DoesNotRunWithoutAToleranceOrWithBrokenWaypoints) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    auto &tolerance = Find<QLineEdit>("FeatherTolerance");
+    const auto expectRefusal = [this](const char *text) {
+        Choose("RunButtonMenuRunAllLines");
+        EXPECT_FALSE(form->IsRunning());
+        EXPECT_EQ(desktop.messages.back().text, text);
+    };
+    tolerance.clear();
+    expectRefusal("\"Tolerance\" needs a number.");
+    QTest::keyClicks(&tolerance, "7,5");
+    auto &frame = static_cast<Gui::TQCWaypointSelectionFrame &>(Find<QGroupBox>("TQCWaypointSelectionFrame_Feather"));
+    frame.WaypointSourceSelection->button(2)->click();
+    frame.WaypointList->setPlainText("5O0000, 6700000");
+    expectRefusal("This line should hold an easting and a northing with a comma between them:\n\n5O0000, 6700000");
+    Close();
+    EXPECT_EQ(appData.Project.qc.feather.tolerance, 7.5);
+}
+
 TEST(QCModules, HaveAPageForEachCheck) {
     std::vector<Domain::QCType> checks;
     for (const Domain::QCTypeInfo &info : Domain::QCTypes) {
