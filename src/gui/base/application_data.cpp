@@ -12,8 +12,10 @@ void ApplicationData::LoadSettings() {
             project = GetProjectFileName(GetProjectsFolder(), project);
         }
     }
-    std::erase_if(Settings.RecentProjects, [](const std::string &file) {
-        return !Utils::FileExists(file) && Utils::FolderExists(Utils::ExtractFileDir(file));
+    // Those that lie elsewhere may be out of reach today, and the start must not wait for their server.
+    std::erase_if(Settings.RecentProjects, [own = GetProjectsFolder()](const std::string &file) {
+        const std::string folder = Utils::ExtractFileDir(file);
+        return folder.empty() || (folder == own && !Utils::FileExists(file));
     });
 }
 

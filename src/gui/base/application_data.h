@@ -27,7 +27,7 @@ class ApplicationData {
     TarvomiSettings Settings;
     TarvomiProject Project;
 
-    /// Recent projects whose files are gone leave the list, unless their folder is out of reach, too.
+    /// Recent projects that are gone from the projects folder leave the list.
     void LoadSettings();
     bool SaveSettings() const;
 

@@ -1,11 +1,11 @@
 #include "gui/base/number_fields.h"
 
+#include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
 #include "gui/base/control_values.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
 
-#include <limits>
 #include <vector>
 
 #include <QLabel>
@@ -43,14 +43,15 @@ class NumberValidator : public QValidator {
 
     /// What the text should be; empty when it can stay.
     std::string FaultOf(const std::string &text) const {
-        constexpr int NoInteger = std::numeric_limits<int>::min();
-        double number = 0;
-        if (text.empty() ? blank_ == Blank::MeansDefault
-            : isInteger_ ? Utils::TextToIntDef(text, NoInteger) != NoInteger
-                         : Utils::TryTextToFloat(text, number)) {
+        if (text.empty() && blank_ == Blank::MeansDefault) {
             return {};
         }
-        return isInteger_ ? "a whole number" : "a number";
+        int whole = 0;
+        double number = 0;
+        if (isInteger_) {
+            return Utils::ParseInt(text, whole) ? "" : "a whole number";
+        }
+        return Utils::TryTextToFloat(text, number) ? "" : "a number";
     }
 
   private:

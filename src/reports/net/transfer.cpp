@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <cstdlib>
+#include <map>
 #include <mutex>
 #include <thread>
 
@@ -132,10 +133,10 @@ class Session {
         return static_cast<int>(status);
     }
 
-    bool hasSentSender = false;                                         ///< of a mail, which comes after the login
-    std::string refusal;                                                ///< the first one of the mail server after that
-    std::size_t recipients = 0;                                         ///< that the mail server was asked to take
-    std::vector<std::pair<std::size_t, std::string>> refusedRecipients; ///< by their place, with the answers
+    bool hasSentSender = false; ///< of a mail, which comes after the login
+    std::string refusal;        ///< the first one of the mail server after that, unless it is about a recipient
+    /// By their places among the recipients, with the first line of the answer.
+    std::map<int, std::string> refusedRecipients;
 
   private:
     void Check(CURLcode code) {
@@ -183,15 +184,13 @@ class Session {
             session.hasSentSender = true;
         } else if (type == CURLINFO_HEADER_OUT) {
             session.isAboutRecipient_ = text.starts_with("RCPT TO");
-            session.recipients += session.isAboutRecipient_;
+            session.recipient_ += session.isAboutRecipient_;
         } else if (type == CURLINFO_HEADER_IN && session.hasSentSender &&
                    (text.starts_with('4') || text.starts_with('5'))) {
-            const std::string answer(Utils::Trim(text));
-            if (session.refusal.empty()) {
-                session.refusal = answer;
-            }
             if (session.isAboutRecipient_) {
-                session.refusedRecipients.emplace_back(session.recipients - 1, answer);
+                session.refusedRecipients.emplace(session.recipient_, Utils::Trim(text));
+            } else if (session.refusal.empty()) {
+                session.refusal = Utils::Trim(text);
             }
         }
         return 0;
@@ -205,6 +204,7 @@ class Session {
     CURLcode result_ = CURLE_OK;
     char details_[CURL_ERROR_SIZE] = "";
     bool isAboutRecipient_ = false; ///< what the mail server answers to
+    int recipient_ = -1;            ///< the last one that it was asked to take
     std::string endReason_;         ///< when we have ended the transfer ourselves
     Clock::time_point lastByte_ = Clock::now();
 };
@@ -275,11 +275,14 @@ MailResult SubmitMail(const MailServer &server, const MailMessage &message, cons
 
     MailResult result{session.Run(), session.hasSentSender};
     result.wasLoginRefused = result.code == CURLE_LOGIN_DENIED;
+    for (const auto &[place, answer] : session.refusedRecipients) {
+        result.refusals.push_back(message.recipients.at(static_cast<std::size_t>(place)) + ": " + answer);
+    }
+    if (session.refusal.empty() && !session.refusedRecipients.empty()) {
+        session.refusal = session.refusedRecipients.begin()->second;
+    }
     if (!result.IsOk() && !session.refusal.empty()) {
         result.error = "The server answers " + Utils::Quoted(session.refusal);
-    }
-    for (const auto &[place, answer] : session.refusedRecipients) {
-        result.refusals.push_back(message.recipients.at(place) + ": " + answer);
     }
     return result;
 }

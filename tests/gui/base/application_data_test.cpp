@@ -26,7 +26,7 @@ TEST_F(ApplicationDataTest, ForgetsRecentProjectsThatAreGone) {
     }
     const std::string elsewhere = folder.Write("elsewhere/C.prj", "[GENERAL]\n");
     const std::string unplugged = "/media/unplugged/D.prj";
-    data.Settings.RecentProjects = {"A", "C", folder.Path("elsewhere/gone.prj"), elsewhere, unplugged, "B"};
+    data.Settings.RecentProjects = {"A", "", "C", elsewhere, unplugged, "B"};
     ASSERT_TRUE(data.SaveSettings());
     ApplicationData next;
     next.LoadSettings();
