@@ -102,7 +102,7 @@ QWidget *TReplaySettingsFrame::MakeFilesAndPace(const std::string &projectFolder
     auto *panel = new QWidget;
     auto *grid = MakeTightLayout<QGridLayout>(panel, 0);
     FromSP = MakeNumberEdit("FromSP");
-    AcceptIntegers(FromSP, Blank::MeansDefault);
+    AcceptNumbers(FromSP, Blank::MeansDefault); // an SP of P1/11 may have decimals
     for (int file = 0; file < 2; ++file) {
         const std::string number = std::to_string(file + 1);
         auto *edit = Named<QLineEdit>(("P1File" + number).c_str());
