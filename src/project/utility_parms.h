@@ -59,7 +59,7 @@ struct MergeProjectParms {
 
 struct IntersectParms {
     /// 1 vessel, 2 antenna, 3 echo sounder, 4 source, 5 firing source, 6 CMP, 9 float
-    int intersect_rec_type = 2;
+    int intersect_rec_type = 1;
     int intersect_output_format = 0; ///< 0 text, 1 Omega
     bool intersect_include_sps_type = false;
     bool intersect_include_reverse = false;

@@ -122,6 +122,7 @@ void IntersectProcess::End() {
                                  parms.intersect_include_reverse);
         if (error.empty()) {
             reportFile_ = outputPath_;
+            LogInfo("Crossings found: " + std::to_string(crossings_.size()));
         } else {
             Fail(error);
         }

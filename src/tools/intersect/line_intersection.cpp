@@ -63,9 +63,21 @@ void ForEachSegment(const LineSummary &line, std::size_t box, auto visit) {
     }
 }
 
+/// Where one line goes on from the end of another, they don't cross.
+bool IsEndOfBoth(const LineSummary &line1, const LineSummary &line2, const i_point_struct &place) {
+    const auto isEndOf = [&place](const LineSummary &line) {
+        constexpr double Tolerance = 0.01;
+        return std::min(Distance(line.points.front(), place), Distance(line.points.back(), place)) < Tolerance;
+    };
+    return isEndOf(line1) && isEndOf(line2);
+}
+
 std::vector<Meeting> FindMeetings(const LineSummary &line1, const LineSummary &line2) {
     std::vector<Meeting> meetings;
     for (std::size_t box1 = 1; box1 < line1.boxes.size(); ++box1) {
+        if (!line1.boxes[box1].Meets(line2.boxes[0])) {
+            continue;
+        }
         for (std::size_t box2 = 1; box2 < line2.boxes.size(); ++box2) {
             if (!line1.boxes[box1].Meets(line2.boxes[box2])) {
                 continue;
@@ -78,7 +90,8 @@ std::vector<Meeting> FindMeetings(const LineSummary &line1, const LineSummary &l
                     }
                     Meeting meeting{segment1, segment2, {}};
                     const auto kind = Utils::SegmentIntersection(a[0], a[1], b[0], b[1], meeting.place);
-                    if (kind != Utils::SegmentMeeting::None && kind != Utils::SegmentMeeting::Overlap) {
+                    if (kind != Utils::SegmentMeeting::None && kind != Utils::SegmentMeeting::Overlap &&
+                        !IsEndOfBoth(line1, line2, meeting.place)) {
                         meetings.push_back(meeting);
                     }
                 });
@@ -128,19 +141,19 @@ std::optional<IntersectSummary> IntersectLines(const LineSummary &line1, const L
     if (line1.boxes.empty() || line2.boxes.empty() || !line1.boxes[0].Meets(line2.boxes[0])) {
         return std::nullopt;
     }
-    i_point_struct place;
-    if (!Crosses(line1.points.front(), line1.points.back(), line2.points.front(), line2.points.back(), place) &&
-        !TurnedChordCrosses(line1, line2, place) && !TurnedChordCrosses(line2, line1, place)) {
-        return std::nullopt;
-    }
     const std::vector<Meeting> meetings = FindMeetings(line1, line2);
     if (meetings.empty()) {
         return std::nullopt;
     }
     // Of several crossings the one counts that comes first from the points near the chords' crossing: along line 2, and
-    // for each of its segments along line 1, first forwards and then back.
-    const int start1 = NearestPoint(line1.points, place);
-    const int start2 = NearestPoint(line2.points, place);
+    // for each of its segments along line 1, first forwards and then back. Where no chords cross, it is the first one.
+    i_point_struct place;
+    const bool chordsCross =
+        meetings.size() > 1 &&
+        (Crosses(line1.points.front(), line1.points.back(), line2.points.front(), line2.points.back(), place) ||
+         TurnedChordCrosses(line1, line2, place) || TurnedChordCrosses(line2, line1, place));
+    const int start1 = chordsCross ? NearestPoint(line1.points, place) : 0;
+    const int start2 = chordsCross ? NearestPoint(line2.points, place) : 0;
     const auto order = [&](const Meeting &meeting) {
         return std::tuple(meeting.segment2 < start2, std::abs(meeting.segment2 - start2), meeting.segment1 < start1,
                           std::abs(meeting.segment1 - start1));

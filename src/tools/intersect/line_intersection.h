@@ -50,8 +50,8 @@ struct IntersectSummary {
     double y = 0;
 };
 
-/// At most one crossing, also where lines cross several times. Lines are only followed where their chords cross, from
-/// end to end or turned by 5 degrees.
+/// At most one crossing, also where lines cross several times: the one nearest to where their chords cross, from end to
+/// end or turned by 5 degrees.
 std::optional<IntersectSummary> IntersectLines(const LineSummary &line1, const LineSummary &line2);
 
 } // namespace Domain

@@ -30,7 +30,8 @@ class P1TrackReader final : public TrackReader {
         const auto &records = shot->GetRecords();
         const auto record = std::ranges::find(records, node_, &P1Record::nodeType);
         if (record != records.end() && record->HasGrid()) {
-            AddPoint(record->GetLineName(), {record->sp, ' ', record->easting, record->northing});
+            AddPoint(record->GetLineName(), record->GetLineName(),
+                     {record->sp, ' ', record->easting, record->northing});
         }
         return true;
     }
@@ -48,8 +49,8 @@ class P1TrackReader final : public TrackReader {
 class SpsTrackReader final : public TrackReader {
   public:
     SpsTrackReader(std::unique_ptr<App::IStreamSource> source, bool isVersion21, bool includeType)
-        : source_(std::move(source)),
-          isVersion21_(isVersion21), name_{includeType ? std::size_t{2} : 3, isVersion21 ? std::size_t{11} : 17} {}
+        : source_(std::move(source)), isVersion21_(isVersion21), lineName_{2, isVersion21 ? std::size_t{11} : 17},
+          shownName_{includeType ? std::size_t{2} : 3, lineName_.last} {}
 
     bool ReadNextPoints() override {
         constexpr int LinesAtOnce = 1000;
@@ -84,12 +85,13 @@ class SpsTrackReader final : public TrackReader {
         }
         point.sp = (isVersion21_ ? Columns{12, 21} : Columns{18, 25}).NumberIn(line);
         point.ndx = line[isVersion21_ ? 23 : 25];
-        AddPoint(name_.Of(line), point);
+        AddPoint(lineName_.Of(line), shownName_.Of(line), point);
     }
 
     std::unique_ptr<App::IStreamSource> source_;
     const bool isVersion21_;
-    const Columns name_;
+    const Columns lineName_;
+    const Columns shownName_; ///< without the first column, where some systems put a type
     int skippedLines_ = 0;
     int firstSkippedLine_ = 0;
 };
@@ -101,9 +103,10 @@ bool TrackReader::ReadPoints() {
     return !hasAllPoints_ || Input().VerifyMore();
 }
 
-void TrackReader::AddPoint(std::string_view lineName, const i_point_struct &point) {
-    if (lines_.empty() || lines_.back().name != lineName) {
-        lines_.emplace_back().name = lineName;
+void TrackReader::AddPoint(std::string_view lineName, std::string_view shownName, const i_point_struct &point) {
+    if (lines_.empty() || lineName_ != lineName) {
+        lineName_ = lineName;
+        lines_.emplace_back().name = shownName;
     }
     lines_.back().points.push_back(point);
 }

@@ -30,10 +30,12 @@ class TrackReader {
     /// False at the end of the data.
     virtual bool ReadNextPoints() = 0;
     virtual App::IInputFile &Input() const = 0;
-    void AddPoint(std::string_view lineName, const i_point_struct &point);
+    /// Another line name begins a line; the report has the name to show, which may be a part of it.
+    void AddPoint(std::string_view lineName, std::string_view shownName, const i_point_struct &point);
 
   private:
     std::vector<LineSummary> lines_;
+    std::string lineName_; ///< of the last one
     bool hasAllPoints_ = false;
 };
 

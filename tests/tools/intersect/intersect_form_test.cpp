@@ -35,7 +35,7 @@ class IntersectForm : public ToolWindowTest<Gui::TIntersect> {
 
 TEST_F(IntersectForm, ShowsTheReport) {
     Gui::TIntersect &tool = Open();
-    EXPECT_EQ(tool.P1Rec->GetSelectedText(), "Antenna");
+    EXPECT_EQ(tool.P1Rec->GetSelectedText(), "Vessel");
     Run();
     EXPECT_EQ(desktop.messages.back().text, "Please choose some files to process");
     const auto lines = WriteLines();
@@ -45,6 +45,7 @@ TEST_F(IntersectForm, ShowsTheReport) {
     Run();
     EXPECT_EQ(desktop.messages.back().text, "Please specify an output file");
     tool.OutputFile->setText(q(folder.Path("none.txt")));
+    tool.P1Rec->SelectByText("Antenna", -1);
     desktop.Answer(MessageResult::No);
     Run();
     const std::string question = desktop.messages.back().text;

@@ -122,6 +122,20 @@ TEST_F(Intersect, ReadsTheColumnsOfSpsFiles) {
     }
 }
 
+TEST_F(Intersect, TellsSpsLinesApartByTheWholeName) {
+    // Without the first column both are "001": as one line they would cross the third at 1500.
+    std::string text = "H00 SPS format version num.     SPS001,01.10.90;\r\n";
+    for (const char *const name : {"1001", "2001"}) {
+        const double east = name[0] == '1' ? 0 : 2000;
+        text += SpsPoint(false, name, 1, east, 100) + SpsPoint(false, name, 2, east + 1000, 100);
+    }
+    text += SpsPoint(false, "3003", 1, 1500, 0) + SpsPoint(false, "3003", 2, 1500, 1000) +
+            SpsPoint(false, "4004", 1, 2500, 0) + SpsPoint(false, "4004", 2, 2500, 1000);
+    parms.files = ListFiles({folder.Write("points.s01", text)});
+    EXPECT_NE(Run().find("Crossings found: 1\n"), std::string::npos);
+    EXPECT_EQ(folder.Read("report.txt").substr(91, 50), StrFormat("%-17s %10.2f   2 %-17s", "001", 1.5, "004"));
+}
+
 TEST_F(Intersect, TakesEachRunOfALineNameForALine) {
     // A, B and A again: three pairs, of which A and B cross, and B and A.
     const auto points = [](const char *name, double x1, double y1, double x2, double y2) {

@@ -45,7 +45,10 @@ TEST(IntersectLines, FindsKnownCrossings) {
         {"out of reach", MakeLine("N", 101, {{5005, 10}, {5005, 2010}}), false},
         // The chord, from (3000, 100) to (7000, 100), passes the line; turned by 5 degrees it crosses it.
         {"bent", MakeLine("N", 101, {{3000, 100}, {3000, -100}, {7000, -100}, {7000, 100}}), true, 3000, 106},
-        {"too far bent", MakeLine("N", 101, {{3000, 4000}, {3000, -1000}, {4000, -1000}, {4000, 4000}}), false},
+        // Here no turned chord does.
+        {"far bent", MakeLine("N", 101, {{3000, 4000}, {3000, -1000}, {4000, -1000}, {4000, 4000}}), true, 3000, 301},
+        {"bent around", MakeLine("N", 101, {{-500, -800}, {-500, 800}, {9000, 800}}), false},
+        {"going on from its end", MakeLine("N", 101, {{10000, 0}, {12000, 500}}), false},
         {"one point", {"N", {{1, ' ', 5000, 0}}, {}}, false},
         {"no points", {}, false},
     };
@@ -97,4 +100,17 @@ TEST(IntersectLines, TakesTheCrossingNearestToTheChords) {
     const auto crossing = IntersectLines(east, snake);
     ASSERT_TRUE(crossing);
     EXPECT_NEAR(crossing->x, 5000, 1e-6);
+}
+
+TEST(IntersectLines, FollowsPlannedLinesWithABend) {
+    // The tie line ends between the lines and their chords.
+    const LineSummary tie = MakeLine("T", 1, {{5000, -7500}, {5000, 1000}});
+    for (const double north : {0.0, 250.0, 500.0}) {
+        const LineSummary line = MakeLine("L", 1, {{0, north}, {6000, north}, {10600, north + 3900}});
+        const auto crossing = IntersectLines(line, tie);
+        ASSERT_TRUE(crossing) << north;
+        EXPECT_NEAR(crossing->y, north, 1e-6);
+        EXPECT_NEAR(crossing->sp1, 251, 1e-6);
+        EXPECT_NEAR(crossing->sp2, 1 + (7500 + north) / 20, 1e-6);
+    }
 }
