@@ -62,6 +62,11 @@ double P1FilesProcess::GetCoordinateEpoch(double parameterEpoch) {
     return *epoch;
 }
 
+void P1FilesProcess::NoteWrittenSP(double sp) {
+    firstWrittenSP_ = firstWrittenSP_ == NoValue ? sp : firstWrittenSP_;
+    lastWrittenSP_ = sp;
+}
+
 bool P1FilesProcess::Initialise() {
     LogInfo("");
     if (files_.empty()) {
@@ -92,6 +97,7 @@ bool P1FilesProcess::OpenFile() {
     LogInfo("");
     LogInfo(logTexts_.file + file.GetFileDisplayName());
     shotCount_ = 0;
+    firstWrittenSP_ = lastWrittenSP_ = NoValue;
     std::string reason;
     reader_ = OpenP1Reader(readerParms_, file.GetFullPathName(), &reason);
     if (!reader_) {
@@ -127,10 +133,14 @@ void P1FilesProcess::CloseFile() {
     const bool hasRead = shotCount_ > 0 || OwnInput(); // which `EndFile` may close
     guard.keep = FileProcess().IsFinished() && !FileProcess().Failed() && EndFile(*reader_);
     if (guard.keep && hasRead) {
-        const P1GeneralInfo info = reader_->GetGeneralInfo(true);
-        LogInfo(info.firstSP == NoValue ? "File complete."
-                                        : "File complete: FSP " + Utils::FormatGeneral(info.firstSP) + ", LSP " +
-                                              Utils::FormatGeneral(info.lastSP));
+        if (firstWrittenSP_ == NoValue) {
+            const P1GeneralInfo info = reader_->GetGeneralInfo(true);
+            firstWrittenSP_ = info.firstSP;
+            lastWrittenSP_ = info.lastSP;
+        }
+        LogInfo(firstWrittenSP_ == NoValue ? "File complete."
+                                           : "File complete: FSP " + Utils::FormatGeneral(firstWrittenSP_) + ", LSP " +
+                                                 Utils::FormatGeneral(lastWrittenSP_));
     }
     reader_.reset();
 }

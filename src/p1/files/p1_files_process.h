@@ -56,6 +56,8 @@ class P1FilesProcess : public App::MultiFileProcess {
     /// When the positions of the open file were measured, for a datum shift that depends on it: the epoch of the
     /// shift's parameters where the file has no date. Notes in the log which it is.
     double GetCoordinateEpoch(double parameterEpoch);
+    /// For a tool that leaves shots out: the log then gives the range of those that it has written, not the file's.
+    void NoteWrittenSP(double sp);
     /// The tool needs no more shots of this file.
     void SkipOtherShots() { FileProcess().SetFinished(); }
     const std::vector<P1FileDetails> &Files() const { return files_; }
@@ -77,6 +79,8 @@ class P1FilesProcess : public App::MultiFileProcess {
     const std::vector<P1FileDetails> files_;
     std::unique_ptr<IP1Reader> reader_;
     int shotCount_ = 0;
+    double firstWrittenSP_ = NoValue;
+    double lastWrittenSP_ = NoValue;
     bool started_ = false;
 };
 

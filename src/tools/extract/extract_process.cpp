@@ -130,7 +130,12 @@ void ExtractProcess::TakeShot(const P1ShotPtr &shot) {
     }
 }
 
-void ExtractProcess::WriteShot(const P1Shot &shot) { positionCount_ += processor_->ProcessShot(shot); }
+void ExtractProcess::WriteShot(const P1Shot &shot) {
+    if (const int count = processor_->ProcessShot(shot); count > 0) {
+        positionCount_ += count;
+        NoteWrittenSP(shot.GetSP());
+    }
+}
 
 void ExtractProcess::WritePreviousShot() {
     if (previousShot_ && !previousWritten_) {

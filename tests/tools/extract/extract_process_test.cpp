@@ -245,6 +245,7 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
             EXPECT_EQ(folder.Read("line_extracted"), expected) << text.substr(0, 20);
             EXPECT_EQ(log.find("not in range") != log.npos, !c.warning.empty()) << log;
             EXPECT_NE(log.find(c.warning), log.npos) << log;
+            EXPECT_NE(log.find(StrFormat("FSP %d, LSP %d\n", c.sps.front(), c.sps.back())), log.npos) << log;
         }
     }
 }
