@@ -34,7 +34,7 @@ class MapSheetTest : public testing::Test {
         file.Open(path, {}, {});
         DXFMapWriter sheet(file, parms, lowerLeft, upperRight);
         sheet.DrawMap();
-        errors = sheet.GetErrors();
+        warnings = sheet.GetWarnings();
         EXPECT_TRUE(file.Close());
         return DxfDrawing(path);
     }
@@ -54,7 +54,7 @@ class MapSheetTest : public testing::Test {
     TempFolder folder;
     const std::string path = folder.Path("map.dxf");
     DxfMapParms parms;
-    Texts errors;
+    Texts warnings;
 };
 
 struct Place {
@@ -213,7 +213,7 @@ TEST_P(TrueSheetTest, MeasuresWhatItsLabelsSay) {
     parms.gridToMetric = place.inFeet ? 0.3048 : 1;
     parms.gridUnitName = place.inFeet ? "foot" : "metre";
     const DxfDrawing sheet = Draw(place.lowerLeft, place.upperRight);
-    ASSERT_EQ(errors, Texts());
+    ASSERT_EQ(warnings, Texts());
     ExpectTrueGrid(sheet);
     ExpectTrueGraticule(sheet);
     ExpectTrueBars(sheet);
@@ -228,7 +228,7 @@ TEST_F(MapSheetTest, GrowsByMarginsAndKeepsItsShape) {
     const Box frame(sheet.On("Border", "POLYLINE").at(0)), outer(sheet.On("Info", "POLYLINE").at(0));
     EXPECT_EQ(std::tuple(frame.left, frame.bottom, frame.right, frame.top), std::tuple(-500, -100, 2100, 2100));
     EXPECT_EQ(std::tuple(outer.left, outer.top), std::tuple(-720, 2320));
-    EXPECT_EQ(errors, Texts{"No projection found, unable to output geographic graticule"});
+    EXPECT_EQ(warnings, Texts{"No projection found, unable to output geographic graticule"});
     EXPECT_TRUE(sheet.entities.back().Text().starts_with("Velkor Limited - Tarvomi "));
 
     parms.leftMargin = 0;
@@ -250,7 +250,7 @@ TEST_F(MapSheetTest, ChoosesTheGridInterval) {
         EXPECT_NE(labels.back(), "15000");
     }
     EXPECT_EQ(DrawOfSize(1e300, 1e300).On("Projected Graticule", "POLYLINE").size(), 0u);
-    EXPECT_EQ(errors.size(), 1u);
+    EXPECT_EQ(warnings.size(), 1u);
 }
 
 TEST_F(MapSheetTest, TellsTheGeodesyInItsBlock) {

@@ -27,7 +27,7 @@ double RoundAngleWithin(double limit) {
 }
 
 /// The multiples of the interval that lie strictly between the smallest and the largest of the angles.
-std::vector<double> GraticuleValues(const std::array<double, 4> &angles, double interval) {
+std::vector<double> GraticuleValues(const std::vector<double> &angles, double interval) {
     const auto [least, most] = std::ranges::minmax(angles);
     std::vector<double> values;
     const double first = std::floor(least / interval) + 1;
@@ -37,7 +37,7 @@ std::vector<double> GraticuleValues(const std::array<double, 4> &angles, double 
     return values;
 }
 
-double Span(const std::array<double, 4> &angles) { return std::ranges::max(angles) - std::ranges::min(angles); }
+double Span(const std::vector<double> &angles) { return std::ranges::max(angles) - std::ranges::min(angles); }
 
 /// Above -180° and up to 180°, which counts as east whatever the rounding.
 double OnGlobe(double longitude) {
@@ -78,7 +78,7 @@ struct DXFMapWriter::Graticule {
 
 void DXFMapWriter::DrawGeographicGraticule() {
     if (!parms_.projection) {
-        AddError("No projection found, unable to output geographic graticule");
+        AddWarning("No projection found, unable to output geographic graticule");
         return;
     }
     UseLayer("Geographic Graticule");
@@ -94,55 +94,61 @@ void DXFMapWriter::DrawGeographicGraticule() {
         }
     }
     if (!converted) {
-        AddError("Error when performing geodetic conversion, please check parameters.\n DXF file may be invalid.");
+        AddWarning("The geographic graticule is incomplete: parts of the map lie where its CRS can't be computed.");
     }
 }
 
 bool DXFMapWriter::MeasureGraticule(Graticule &graticule) const {
-    std::array<double, 4> latitudes{}, longitudes{};
+    std::vector<double> latitudes, longitudes;
     for (std::size_t corner = 0; corner < 4; ++corner) {
-        auto &[latitude, longitude] = graticule.guess;
-        if (!parms_.projection->GridToGeographic(corner < 2 ? sheetMin_.x : sheetMax_.x,
-                                                 corner % 2 == 0 ? sheetMin_.y : sheetMax_.y, latitude, longitude) ||
-            std::abs(latitude) > Pi / 2) {
-            return false;
+        double latitude = 0, longitude = 0;
+        if (parms_.projection->GridToGeographic(corner < 2 ? sheetMin_.x : sheetMax_.x,
+                                                corner % 2 == 0 ? sheetMin_.y : sheetMax_.y, latitude, longitude) &&
+            std::abs(latitude) <= Pi / 2) {
+            graticule.guess = {latitude, longitude};
+            latitudes.push_back(latitude);
+            // Longitudes count on across 180°.
+            const double first = longitudes.empty() ? longitude : longitudes.front();
+            longitudes.push_back(first + std::remainder(longitude - first, 2 * Pi));
         }
-        latitudes[corner] = latitude;
-        // Longitudes count on across 180°.
-        longitudes[corner] = longitudes[0] + std::remainder(longitude - longitudes[0], 2 * Pi);
+    }
+    if (latitudes.empty()) {
+        return false;
     }
     const double seconds = RoundAngleWithin(std::max(Span(latitudes), Span(longitudes)) / 5);
     graticule.latitudes = GraticuleValues(latitudes, seconds * Second);
     graticule.longitudes = GraticuleValues(longitudes, seconds * Second);
     std::ranges::transform(graticule.longitudes, graticule.longitudes.begin(), OnGlobe);
     graticule.decimals = Utils::CountDecimalPlaces(Utils::RoundToDecimals(seconds, 3));
-    return true;
+    return latitudes.size() == 4;
 }
 
 bool DXFMapWriter::LabelMeridians(const Graticule &graticule) {
+    bool converted = true;
     double latitude = graticule.guess.latitude;
     for (const double longitude : graticule.longitudes) {
         for (const auto &[edge, y] : {std::pair(Edge::Top, sheetMax_.y), std::pair(Edge::Bottom, sheetMin_.y)}) {
             double x = 0;
             if (!parms_.projection->FindPointOnMeridianAtNorthing(longitude, y, latitude, x)) {
-                return false;
-            }
-            if (x > sheetMin_.x && x < sheetMax_.x) {
+                converted = false;
+            } else if (x > sheetMin_.x && x < sheetMax_.x) {
                 DrawGraticuleLabel(x, y, AngleLabel(longitude, Utils::AngleKind::Longitude, graticule.decimals), edge);
             }
         }
     }
-    return true;
+    return converted;
 }
 
 bool DXFMapWriter::LabelParallels(const Graticule &graticule) {
+    bool converted = true;
     double longitude = graticule.guess.longitude;
     for (const double latitude : graticule.latitudes) {
         for (const auto &[edge, x] : {std::pair(Edge::Left, sheetMin_.x), std::pair(Edge::Right, sheetMax_.x)}) {
             double metres = 0;
             if (!parms_.projection->FindPointOnParallelAtEasting(latitude, x * parms_.gridToMetric, longitude,
                                                                  metres)) {
-                return false;
+                converted = false;
+                continue;
             }
             const double y = metres / parms_.gridToMetric;
             if (y > sheetMin_.y && y < sheetMax_.y) {
@@ -150,7 +156,7 @@ bool DXFMapWriter::LabelParallels(const Graticule &graticule) {
             }
         }
     }
-    return true;
+    return converted;
 }
 
 /// The label stands outside the edge, and a tick points from it into the map, along the meridian or parallel.

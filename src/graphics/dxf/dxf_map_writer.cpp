@@ -132,7 +132,7 @@ void DXFMapWriter::DrawProjectedGraticule() {
     const double shorterSide = std::min(Width(), Height());
     const double interval = parms_.gridSpacing > 1000 ? parms_.gridSpacing : RoundLengthWithin(shorterSide / 5);
     if (!(std::max(Width(), Height()) / interval < MostGridLines)) {
-        AddError("The map is too large for its grid spacing, unable to output projected graticule");
+        AddWarning("The map is too large for its grid spacing, unable to output projected graticule");
         return;
     }
     UseLayer("Projected Graticule");

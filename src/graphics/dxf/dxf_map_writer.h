@@ -11,7 +11,7 @@ namespace App {
 
 /// Draws a map sheet around the data of an open drawing, from the inside out: margins, a frame with the graticules of
 /// grid and geography, an outer frame, the information block with its scale bars, a footer. Coordinates are those of
-/// the grid. It draws all that it can; what it can't is among its errors afterwards.
+/// the grid. It draws all that it can; what it can't is among its warnings afterwards.
 class DXFMapWriter : public ModuleErrorHandler {
   public:
     /// The corners are those of the data.
@@ -46,6 +46,7 @@ class DXFMapWriter : public ModuleErrorHandler {
 
     // dxf_map_graticule.cpp
     void DrawGeographicGraticule();
+    /// These three do what they can, and answer false when something couldn't be computed.
     bool MeasureGraticule(Graticule &graticule) const;
     bool LabelMeridians(const Graticule &graticule);
     bool LabelParallels(const Graticule &graticule);

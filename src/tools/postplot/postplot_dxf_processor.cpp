@@ -158,9 +158,6 @@ void PostplotDXFProcessor::CutBackTo(const Mark &mark) {
 }
 
 std::vector<std::string> PostplotDXFProcessor::WriteMapInfo() {
-    if (!extents_) {
-        return {"Could not write map info. No data to write"};
-    }
     App::DXFMapWriter sheet(dxfWriter_,
                             {.title = "POSTPLOT MAP",
                              .leftMargin = parms_.LMargin,
@@ -183,7 +180,7 @@ std::vector<std::string> PostplotDXFProcessor::WriteMapInfo() {
                              .projection = geodesy_.projection.get()},
                             extents_->minCorner, extents_->maxCorner);
     sheet.DrawMap();
-    return sheet.GetErrors();
+    return sheet.GetWarnings();
 }
 
 void PostplotDXFProcessor::UpdateViewport() {

@@ -50,7 +50,8 @@ class PostplotDXFProcessor {
     Mark GetMark() const { return {dxfWriter_.Position(), extents_}; }
     void CutBackTo(const Mark &mark);
 
-    /// Draws the sheet. Returns the errors.
+    bool HasData() const { return extents_.has_value(); }
+    /// Draws the sheet, for which there has to be data. Returns what the user should know of it.
     std::vector<std::string> WriteMapInfo();
     void UpdateViewport();
     /// Only now does the file appear.

@@ -1,6 +1,7 @@
 #include "tools/postplot/postplot_dxf_writer.h"
 
 #include "foundation/math/math_utils.h"
+#include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "tools/postplot/map_geodesy.h"
@@ -83,6 +84,8 @@ bool PostplotDXFWriter::Open() {
 
 bool PostplotDXFWriter::BeginFile(IP1Reader &reader) {
     fileStart_ = processor_.GetMark();
+    outermostAtFileStart_ = outermost_;
+    fileNames_.push_back(reader.GetDataFileName());
     bearingAtFileStart_ = runLineBearing_;
     outline_ = {};
     if (!parms_.postplot.IsPreplot()) {
@@ -107,11 +110,13 @@ void PostplotDXFWriter::BeginShot(const P1Shot &shot) {
 }
 
 void PostplotDXFWriter::WriteRecord(const P1Record &record, std::size_t node) {
+    const OutermostPosition::Position position{record.easting, record.northing, fileNames_.size() - 1, record.sp, node};
     if (parms_.postplot.IsPreplot()) {
         if (!drawsWaypoints_) {
-            AddLineVertex(record.GetLineName(), record.easting, record.northing);
+            AddLineVertex(record.GetLineName(), position);
         }
     } else if (nodePlotParms_[node]) {
+        outermost_.Add(position);
         PlotRecord(record, *nodePlotParms_[node]);
     }
 }
@@ -123,15 +128,20 @@ void PostplotDXFWriter::EndFile() {
 
 void PostplotDXFWriter::DropFile() {
     processor_.CutBackTo(fileStart_);
+    outermost_ = outermostAtFileStart_;
     runLineBearing_ = bearingAtFileStart_;
     linePolyline_.vertices.clear();
 }
 
 void PostplotDXFWriter::Close() {
-    AppendErrors(processor_.WriteMapInfo());
-    if (HasErrors()) {
+    if (!processor_.HasData()) {
+        AddError("Could not write map info. No data to write");
         AddError("The DXF map was not written: " + GetOutputPath());
         return;
+    }
+    if (std::vector<std::string> warnings = processor_.WriteMapInfo(); !warnings.empty()) {
+        AppendWarnings(std::move(warnings));
+        AddWarning(DescribeOutermost());
     }
     processor_.UpdateViewport();
     if (!processor_.Finish()) {
@@ -204,6 +214,15 @@ void PostplotDXFWriter::PlotPoint(const P1Record &record, const NodePlotParm &no
     processor_.AddExtents(at.x - height, at.y - height, at.x + height, at.y + height);
 }
 
+std::string PostplotDXFWriter::DescribeOutermost() const {
+    const OutermostPosition::Position &position = outermost_.Get();
+    const std::string record =
+        position.sp == NoValue ? "a planned line"
+                               : parms_.nodes[position.node].GetName() + " at SP " + Utils::FormatGeneral(position.sp);
+    return "The outermost position of the map is that of " + record + " in " + fileNames_[position.file] + ": E " +
+           Utils::FormatFixed(position.x, 1) + ", N " + Utils::FormatFixed(position.y, 1);
+}
+
 void PostplotDXFWriter::WriteLineNameLabels() {
     if (!outline_.first) {
         return;
@@ -243,7 +262,7 @@ void PostplotDXFWriter::DrawWaypointLines(IP1Reader &reader) {
         if (waypoint.easting == blank.easting || waypoint.northing == blank.northing) {
             ++leftOut;
         } else {
-            AddLineVertex(waypoint.name, waypoint.easting, waypoint.northing);
+            AddLineVertex(waypoint.name, {waypoint.easting, waypoint.northing, fileNames_.size() - 1});
         }
     }
     if (waypoints.empty()) {
@@ -254,12 +273,13 @@ void PostplotDXFWriter::DrawWaypointLines(IP1Reader &reader) {
     }
 }
 
-void PostplotDXFWriter::AddLineVertex(std::string_view lineName, double easting, double northing) {
+void PostplotDXFWriter::AddLineVertex(std::string_view lineName, OutermostPosition::Position position) {
     if (lineName != polylineName_) {
         FlushLine();
         polylineName_ = lineName;
     }
-    const DXF_Vertex at{RoundToDecimals(easting, 1), RoundToDecimals(northing, 1)};
+    outermost_.Add(position);
+    const DXF_Vertex at{RoundToDecimals(position.x, 1), RoundToDecimals(position.y, 1)};
     processor_.AddExtents(at.x, at.y, at.x, at.y);
     linePolyline_.vertices.push_back(at);
 }

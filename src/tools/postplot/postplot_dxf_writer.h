@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/text/column_line.h"
+#include "tools/postplot/outermost_position.h"
 #include "tools/postplot/postplot_dxf_processor.h"
 #include "tools/postplot/postplot_file_writer.h"
 
@@ -47,9 +48,10 @@ class PostplotDXFWriter : public PostplotShotWriter {
     double ComputePointLabelRotation(IP1Reader &reader) const;
     void PlotRecord(const P1Record &record, const NodePlotParm &node);
     void PlotPoint(const P1Record &record, const NodePlotParm &node, App::DXF_Vertex at, std::optional<double> depth);
+    std::string DescribeOutermost() const;
     void WriteLineNameLabels();
     void DrawWaypointLines(IP1Reader &reader);
-    void AddLineVertex(std::string_view lineName, double easting, double northing);
+    void AddLineVertex(std::string_view lineName, OutermostPosition::Position position);
     void FlushLine();
     /// From metres to whole grid units.
     int MapSize(double size) const;
@@ -59,7 +61,11 @@ class PostplotDXFWriter : public PostplotShotWriter {
     bool hasVesselNode_ = false;
     std::optional<double> runLineBearing_; ///< of the first line with names; those nearly parallel take it over
 
+    std::vector<std::string> fileNames_; ///< for `outermost_`
+    OutermostPosition outermost_;
+
     PostplotDXFProcessor::Mark fileStart_;
+    OutermostPosition outermostAtFileStart_;
     std::optional<double> bearingAtFileStart_;
     bool drawsWaypoints_ = false;
     double pointLabelRotation_ = 0;

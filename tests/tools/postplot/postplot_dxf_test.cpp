@@ -1,5 +1,7 @@
+#include "epsg/projections/projection.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
+#include "tests/epsg/sample_projected_crs.h"
 #include "tests/support/dxf_drawing.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
@@ -297,16 +299,29 @@ TEST_F(PostplotDXFTest, AFailedInputLeavesNoTrace) {
     }
 }
 
+TEST_F(PostplotDXFTest, NamesTheOutermostPositionWhereTheGraticuleFails) {
+    const Samples::ProjectedCRS grid(Samples::WGS84, 9807,
+                                     {{8801, 0}, {8802, 3}, {8805, 0.9996}, {8806, 500000}, {8807, 0}});
+    std::string errorText;
+    geodesy->projection = Domain::EPSG::CreateProjection(&grid.crs, errorText);
+    settings.OutputGeographicGraticule = true;
+    std::vector<Survey::Shot> shots = Track("L", 1001, 40, 20, 0);
+    shots[7].positions[0].easting += 9'000'000;
+    const std::string good = P190(Track("K", 1, 5, 20, 0)), slipped = P190(shots);
+    // A file that fails isn't in the map, so nobody is to look there.
+    EXPECT_EQ(Draw({good, slipped}, 1).On("V", "CIRCLE").size(), 5u);
+    EXPECT_EQ(messages, Texts());
+    EXPECT_EQ(Draw({good, slipped}).On("V", "CIRCLE").size(), 45u);
+    EXPECT_EQ(messages,
+              (Texts{"The geographic graticule is incomplete: parts of the map lie where its CRS can't be computed.",
+                     "The outermost position of the map is that of V at SP 1008 in " + folder.Path("input") +
+                         ": E 9500140.0, N 6700000.0"}));
+}
+
 TEST_F(PostplotDXFTest, SaysWhatWentWrongAndKeepsTheOldMap) {
     const std::string input = P190(Track("L", 1, 2, 10, 0));
     const std::string before = "the old map", notWritten = "The DXF map was not written: " + path;
     folder.Write("map.dxf", before);
-    settings.OutputGeographicGraticule = true;
-    Run({input});
-    EXPECT_EQ(messages, (Texts{"No projection found, unable to output geographic graticule", notWritten}));
-    EXPECT_EQ(folder.Read("map.dxf"), before);
-
-    settings.OutputGeographicGraticule = false;
     vessel->Symbol = PlotSymbol::Square;
     for (const int shots : {40, 1000}) {
         const std::string longer = P190(Track("L", 1, shots, 10, 0));
