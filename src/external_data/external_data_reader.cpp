@@ -196,7 +196,7 @@ bool ExternalDataReader::ReadGraphicsFile(std::vector<ExdatData> &data) {
     }
     const auto graphics = App::CreateGraphicsFileReader(parms_.DataFilePath);
     const bool loaded = graphics->Load();
-    if (graphics->HasErrors()) {
+    if (graphics->HasErrorsOrWarnings()) {
         Merge(*graphics, false);
     }
     if (!loaded) {

@@ -56,7 +56,8 @@ MapCRS MapCRS::Of(const Domain::ProjectionSummary &crs, const EPSG::Projection *
                   const EPSG::CoordinateTransformation *fromWGS84) {
     return {projection,
             fromWGS84,
-            crs.datum.code == WGS84DatumCode || Shapefiles::IsWGS84DatumName(crs.datum.name),
+            crs.datum.code == WGS84DatumCode || Shapefiles::IsWGS84DatumName(crs.datum.name) ||
+                (!fromWGS84 && Shapefiles::IsNearWGS84DatumName(crs.datum.name)),
             crs.ellipsoid.semiMajorAxis,
             crs.ellipsoid.inverseFlattening,
             crs.primeMeridian.longitude};
@@ -143,7 +144,9 @@ void EPSGGraphicsFileCoordConverter::SetUpShift() {
         source_->toWGS84.emplace();
     } else if (map_.onWGS84 || !sameEllipsoid || !sameMeridian) {
         source_->toWGS84.emplace();
-        ErrorText = unknown + effect;
+        if (!Shapefiles::IsNearWGS84DatumName(Projection.datum.name)) {
+            ErrorText = unknown + effect;
+        }
     }
 }
 

@@ -177,8 +177,9 @@ bool GraphicsFile::LoadDrawing() {
         AddError("unable to read DXF file: " + Attributes.fileName);
         return false;
     }
-    if (std::string text = DXFReader.GetNoShapesText(Attributes.fileName); !text.empty()) {
-        AddError(std::move(text));
+    const std::string text = DXFReader.GetNoShapesText(Attributes.fileName);
+    if (!text.empty() || !DXFReader.kindsPassedOver.empty()) {
+        AddError(text.empty() ? DXFReader.GetPassedOverText() : text);
     }
     return true;
 }

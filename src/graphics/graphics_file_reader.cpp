@@ -53,6 +53,8 @@ class GraphicsFileReaderDXF final : public GraphicsFileReader {
         }
         if (std::string text = drawing.GetNoShapesText(FileName); !text.empty()) {
             AddError(std::move(text));
+        } else if (!drawing.kindsPassedOver.empty()) {
+            AddWarning(drawing.GetPassedOverText());
         }
         for (const dxfpoint_struct &point : drawing.points) {
             Points.emplace_back(point.x, point.y);

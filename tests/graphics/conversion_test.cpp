@@ -62,6 +62,7 @@ struct Case {
     std::string datum;   ///< for PROJ, with the shift that is expected
     std::string toWGS84; ///< put into the .prj file
     double baseUnit = 1; ///< degrees
+    bool isNearWGS84 = false;
 };
 
 void PrintTo(const Case &one, std::ostream *out) { *out << one.name; }
@@ -73,7 +74,7 @@ const Case Cases[] = {
     {"Ed50Geographic", 4230, 4230, 2, 56, "+ellps=intl"},
     {"Ed50WithShift", 23031, 4230, 2, 56, "+ellps=intl", "-89.5,-93.8,-123.1,0.1,-0.2,-0.156,1.2"},
     {"GreekGrid", 2100, 4121, 24, 38, "+ellps=GRS80"},
-    {"LambertInFeet", 2263, 4269, -73.5, 40.5, "+ellps=GRS80"},
+    {"LambertInFeet", 2263, 4269, -73.5, 40.5, "+ellps=GRS80", "", 1, true},
     {"LambertParis", 27572, 4807, 1, 47, "+ellps=clrk80ign +pm=paris", "-168,-60,320", 0.9},
     {"GradsParis", 4807, 4807, 1, 47, "+ellps=clrk80ign +pm=paris", "-168,-60,320", 0.9},
     {"Mercator", 3994, 4326, 170, -42, OnWGS84},
@@ -81,8 +82,8 @@ const Case Cases[] = {
     {"SkewCentre", 29873, 4298, 114, 5, "+ellps=evrstSS", "-679,669,-48"},
     {"NorthPole", 3413, 4326, -20, 75, OnWGS84},
     {"SouthPole", 3031, 4326, 60, -68, OnWGS84},
-    {"Albers", 3005, 4269, -128, 51, "+ellps=GRS80"},
-    {"Azimuthal", 3035, 4258, 4, 55, "+ellps=GRS80"},
+    {"Albers", 3005, 4269, -128, 51, "+ellps=GRS80", "", 1, true},
+    {"Azimuthal", 3035, 4258, 4, 55, "+ellps=GRS80", "", 1, true},
     {"Cassini", 2314, 4302, -61, 10.5, "+a=6378293.645208759 +rf=294.260676369261"},
     {"NewZealand", 27200, 4272, 174, -40, "+ellps=intl", "84,-22,209"},
 };
@@ -113,7 +114,8 @@ TEST_P(OverlayPlaceTest, IsWhereProjPutsIt) {
             x + 0.5, y + 0.25, datum.c_str(), map.projText.c_str())));
 
         const GraphicsFile file = Converted(path, map.crs);
-        EXPECT_EQ(file.GetErrors().size(), shiftKnown || onMapDatum ? 0u : 1u) << file.GetErrorText();
+        EXPECT_EQ(file.GetErrors().size(), shiftKnown || onMapDatum || one.isNearWGS84 ? 0u : 1u)
+            << file.GetErrorText();
         EXPECT_TRUE(!file.HasErrors() || file.GetErrorText().starts_with("The datum shift of")) << file.GetErrorText();
         ASSERT_EQ(file.ShapeReader->Polylines.at(0).points.size(), 2u);
         for (const shPoint_struct &point : file.ShapeReader->Polylines[0].points) {

@@ -193,16 +193,20 @@ TEST(DxfTest, ReadsWhatGdalWrites) {
     EXPECT_FALSE(reader->HasErrors());
 
     const std::string hatched = WriteWithGdal(folder, "b.dxf", {Holed});
-    EXPECT_TRUE(Loaded(hatched)->GetErrorText().ends_with("not read: HATCH\n"));
-    EXPECT_TRUE(Overlay(hatched).GetErrorText().ends_with("not read: HATCH\n"));
+    EXPECT_TRUE(Loaded(hatched)->GetErrorText().ends_with("not read: 1 HATCH\n"));
+    EXPECT_TRUE(Overlay(hatched).GetErrorText().ends_with("not read: 1 HATCH\n"));
 }
 
 TEST(DxfTest, SaysSoWhenAllItShowsAreInsertedBlocks) {
     const std::string platform = "0 ENDSEC 0 SECTION 2 BLOCKS 0 BLOCK 2 RIG 0 CIRCLE 10 0 20 0 40 9 0 ENDBLK 0 ENDSEC "
                                  "0 SECTION 2 ENTITIES 0 INSERT 2 RIG 10 505000 20 6707000";
     TempFolder folder;
-    EXPECT_TRUE(Overlay(WriteDrawing(folder, platform)).GetErrorText().ends_with("not read: INSERT\n"));
-    EXPECT_FALSE(Overlay(WriteDrawing(folder, platform + " 0 POINT 10 1 20 2")).HasErrors());
+    EXPECT_TRUE(Overlay(WriteDrawing(folder, platform)).GetErrorText().ends_with("not read: 1 INSERT\n"));
+
+    const std::string withMore = WriteDrawing(folder, platform + " 0 POINT 10 1 20 2 0 INSERT 2 RIG 0 MTEXT 1 Rig");
+    const std::string leftOut = "Entities of these kinds are not read: 2 INSERT, 1 MTEXT\n";
+    EXPECT_EQ(Overlay(withMore).GetErrorText(), leftOut);
+    EXPECT_EQ(Loaded(withMore)->GetWarningText(), leftOut);
 }
 
 TEST(DxfTest, TakesEachValueByItsGroup) {

@@ -113,10 +113,11 @@ class Scanner {
             if (const auto before = std::exchange(shapesBeforeBlocks_, std::nullopt)) {
                 reader_.shapesInBlocks += reader_.CountShapes() - *before;
             }
-        } else if (inEntitiesSection_ && e.kind != "SECTION") {
+        } else if (inEntitiesSection_ && e.kind != "SECTION" && e.kind != "VIEWPORT" && e.kind != "ATTRIB") {
             constexpr std::size_t MostKinds = 20; // a damaged file has any number
-            if (reader_.kindsPassedOver.size() < MostKinds) {
-                reader_.kindsPassedOver.insert(Utils::TruncateText(Utils::ToUtf8(e.kind), 40, true));
+            const std::string kind = Utils::TruncateText(Utils::ToUtf8(e.kind), 40, true);
+            if (reader_.kindsPassedOver.size() < MostKinds || reader_.kindsPassedOver.contains(kind)) {
+                ++reader_.kindsPassedOver[kind];
             }
         }
     }
@@ -195,12 +196,16 @@ std::string DXFFileReader::GetNoShapesText(std::string_view fileName) const {
     if (CountShapes() > shapesInBlocks) {
         return {};
     }
-    std::string text = "No points, lines, circles, arcs or texts in DXF file: " + std::string(fileName);
-    if (!kindsPassedOver.empty()) {
-        text += "\nEntities of these kinds are not read: " +
-                Utils::JoinStrings({kindsPassedOver.begin(), kindsPassedOver.end()}, ", ");
+    const std::string text = "No points, lines, circles, arcs or texts in DXF file: " + std::string(fileName);
+    return kindsPassedOver.empty() ? text : text + '\n' + GetPassedOverText();
+}
+
+std::string DXFFileReader::GetPassedOverText() const {
+    std::vector<std::string> kinds;
+    for (const auto &[kind, count] : kindsPassedOver) {
+        kinds.push_back(std::to_string(count) + ' ' + kind);
     }
-    return text;
+    return kinds.empty() ? std::string() : "Entities of these kinds are not read: " + Utils::JoinStrings(kinds, ", ");
 }
 
 } // namespace App

@@ -2,7 +2,7 @@
 
 #include "graphics/dxf/dxf_records.h"
 
-#include <set>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,7 +18,7 @@ class DXFFileReader {
     std::vector<dxfcircle_struct> circles;
     std::vector<dxfarc_struct> arcs;
     std::vector<dxftext_struct> texts;
-    std::set<std::string> kindsPassedOver; ///< "HATCH", "MTEXT" ...
+    std::map<std::string, int> kindsPassedOver; ///< how many "HATCH", "MTEXT" ...
     std::size_t shapesInBlocks = 0;
 
     /// Appends. False only when the file can't be read, whatever it holds.
@@ -26,6 +26,8 @@ class DXFFileReader {
     /// Tells the user that nothing was found and what was passed over; empty when there is a shape. Those that only
     /// define a block don't count: they lie around its origin, and not where it is inserted.
     std::string GetNoShapesText(std::string_view fileName) const;
+    /// Names and counts what was passed over; empty when that is nothing.
+    std::string GetPassedOverText() const;
     std::size_t CountShapes() const;
 };
 

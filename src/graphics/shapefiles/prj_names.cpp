@@ -206,7 +206,11 @@ std::string EsriParameterName(std::string_view name, int parameterCode) {
 bool IsWGS84DatumName(std::string_view name) {
     constexpr std::string_view WGS84Names[] = {"wgs 1984", "wgs 84", "wgs84", "world geodetic system 1984",
                                                "world geodetic system 1984 ensemble"};
-    return Holds(WGS84Names, Utils::BeginsWithText(name, "D_") ? name.substr(2) : name);
+    return Holds(WGS84Names, PlainDatumName(name));
+}
+
+std::string PlainDatumName(std::string_view name) {
+    return Plain(Utils::BeginsWithText(name, "D_") ? name.substr(2) : name);
 }
 
 } // namespace App::Shapefiles

@@ -24,5 +24,9 @@ std::string EsriMethodName(std::string_view name, int methodCode, bool southern)
 std::string EsriParameterName(std::string_view name, int parameterCode);
 /// "D_WGS_1984", "WGS 84", "World Geodetic System 1984 ensemble" and the like.
 bool IsWGS84DatumName(std::string_view name);
+/// "D_ETRS_1989", "SIRGAS 2000" and all others that lie within a metre or two of WGS 84.
+bool IsNearWGS84DatumName(std::string_view name);
+/// In lower case, with blanks, and without "D_".
+std::string PlainDatumName(std::string_view name);
 
 } // namespace App::Shapefiles
