@@ -38,6 +38,13 @@ PictureGeometry::PictureGeometry(const App::BoundingBox &shown, const PixelRect 
     yScale = std::max(area.Height(), 1.0) / (extent.yMax - extent.yMin);
     if (trueScale) {
         xScale = yScale = std::min(xScale, yScale);
+        const auto widen = [](double &low, double &high, double size) {
+            const double more = std::max(size - (high - low), 0.0) / 2;
+            low -= more;
+            high += more;
+        };
+        widen(extent.xMin, extent.xMax, area.Width() / xScale);
+        widen(extent.yMin, extent.yMax, area.Height() / yScale);
     }
 }
 

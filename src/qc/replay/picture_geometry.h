@@ -22,7 +22,7 @@ struct Turn {
 App::BoundingBox ExtentAround(const App::Bounds &points);
 
 /// Where the world lies in one picture of the replay or of the streamer shapes, on the screen or on paper. The extent
-/// fills the plot area; with true scale it stands in the area's bottom left corner.
+/// fills the plot area; with true scale it is widened to do so, and what was asked for stands in the middle.
 struct PictureGeometry {
     static constexpr double ScreenMargin = 50;
 

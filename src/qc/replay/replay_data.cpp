@@ -25,6 +25,9 @@ const ReplayPoint &ChoosePrimaryVessel(const std::vector<ReplayPoint> &points) {
     });
 }
 
+/// Bow, then beam fore and aft, in half beams.
+constexpr App::Coord2D VesselCorners[] = {{0, 4}, {1, 1.5}, {1, -1.5}, {-1, -1.5}, {-1, 1.5}};
+
 } // namespace
 
 bool ReplayOptions::Shows(NodeType type) const {
@@ -95,8 +98,17 @@ void ReplayData::Begin(std::vector<P1Waypoint> waypoints, bool hasSameFiles) {
     }
 }
 
+void ReplayData::SetOptions(const ReplayOptions &options) {
+    const auto before = AroundPoints({});
+    Options = options;
+    const auto now = AroundPoints({});
+    if (now && now != before && FitsItself()) {
+        extent_ = now;
+    }
+}
+
 void ReplayData::Show(ReplayFrame frame, bool steppingBack) {
-    const bool fits = !extent_ || !(Options.freezeGrid || Options.lineRelative || userView_);
+    const bool fits = FitsItself();
     const auto shownBefore = fits ? AroundPoints({}) : std::nullopt;
     frame_ = std::move(frame);
     steppingBack_ = steppingBack;
@@ -123,7 +135,9 @@ void ReplayData::SetUserExtent(const App::BoundingBox &extent) {
 
 void ReplayData::FitExtent() {
     userView_ = false;
-    extent_ = AroundPoints({});
+    if (const auto box = AroundPoints({})) {
+        extent_ = box;
+    }
 }
 
 void ReplayData::SetOrientation(ReplayOrientation orientation) {
@@ -179,9 +193,20 @@ double ReplayData::UpdateAdvance() {
 
 std::optional<App::BoundingBox> ReplayData::AroundPoints(std::optional<App::BoundingBox> start) const {
     App::Bounds all = start ? App::Bounds{*start} : App::Bounds();
-    for (const std::vector<ReplayPoint> &points : frame_.points) {
-        for (const ReplayPoint &point : points) {
-            all.Add(ToDisplay(point.grid));
+    for (std::size_t file = 0; file < frame_.points.size(); ++file) {
+        for (const ReplayPoint &point : frame_.points[file]) {
+            if (!Options.files[file] || !Options.Shows(point.nodeType)) {
+                continue;
+            }
+            const App::Coord2D at = ToDisplay(point.grid);
+            all.Add(at);
+            if (point.nodeType == NodeType::Vessel) {
+                const Gui::Turn turn = Gui::Turn::By(GetDrawingHeading(point));
+                for (const auto [right, ahead] : VesselCorners) {
+                    const App::Coord2D corner = turn(right * VesselHalfBeam, ahead * VesselHalfBeam);
+                    all.Add(at.x + corner.x, at.y + corner.y);
+                }
+            }
         }
     }
     return all.IsEmpty() ? std::nullopt : std::optional(Gui::ExtentAround(all));

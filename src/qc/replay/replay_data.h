@@ -10,6 +10,9 @@
 
 namespace Domain {
 
+/// Half the beam of the hull that is drawn for a vessel, in metres.
+inline constexpr double VesselHalfBeam = 20;
+
 /// What the user has chosen to see.
 struct ReplayOptions : ReplayDisplayFlags {
     static constexpr int DepthBands = 5;
@@ -42,6 +45,8 @@ class ReplayData {
 
     /// The waypoints are those of `ReplayGeodesy::DensifyWaypoints`. For the same files a user's view stays.
     void Begin(std::vector<P1Waypoint> waypoints, bool hasSameFiles);
+    /// A view that fits itself to the points follows the choice of them.
+    void SetOptions(const ReplayOptions &options);
     /// Fits the view to the points, lets it follow the vessel along the line, or leaves it, as the options say.
     void Show(ReplayFrame frame, bool steppingBack = false);
 
@@ -77,6 +82,8 @@ class ReplayData {
     void UpdateHeadings();
     /// How far the primary vessel has come along the line since it was last seen.
     double UpdateAdvance();
+    bool FitsItself() const { return !extent_ || !(Options.freezeGrid || Options.lineRelative || userView_); }
+    /// Around all that is drawn of them, with the hulls of vessels.
     std::optional<App::BoundingBox> AroundPoints(std::optional<App::BoundingBox> start) const;
 
     ReplayFrame frame_;

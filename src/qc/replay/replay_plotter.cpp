@@ -222,7 +222,8 @@ class ReplayPlotter {
     void DrawSymbol(const ReplayPoint &point, PixelPoint at) {
         switch (point.nodeType) {
         case NodeType::Vessel:
-            return DrawVesselGlyph(at, data_.GetDrawingHeading(point), std::max(5.0, 20 * geometry_.xScale));
+            return DrawVesselGlyph(at, data_.GetDrawingHeading(point),
+                                   std::max(5.0, VesselHalfBeam * geometry_.xScale));
         case NodeType::Float:
         case NodeType::Tailbuoy:
             return DrawVesselGlyph(at, data_.GetDrawingHeading(point), std::max(3.0, geometry_.xScale));

@@ -158,7 +158,7 @@ void TReplay::Start(bool paused) {
         return;
     }
     ImageForm->setWindowTitle(
-        q("Tarvomi Replay P1: " + std::to_string(Utils::SaturatedToInt(start->sp)) + start->lineName));
+        q("Tarvomi Replay P1: SP " + std::to_string(Utils::SaturatedToInt(start->sp)) + ", line " + start->lineName));
     ImageForm->SetOptions(Settings->GetDisplayOptions());
     ImageForm->Begin(start->geodesy, start->waypoints.waypoints, std::exchange(lastFiles_, parms.files) == parms.files);
     ShowImageForm();

@@ -91,7 +91,7 @@ void TReplayImageForm::ShowShot(Domain::ReplayFrame frame, bool steppingBack) {
 }
 
 void TReplayImageForm::SetOptions(const Domain::ReplayOptions &options) {
-    data_.Options = options;
+    data_.SetOptions(options);
     Redraw();
 }
 

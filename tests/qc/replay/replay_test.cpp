@@ -249,7 +249,9 @@ TEST_F(ReplayTest, TheViewFitsFollowsOrStaysInEachOrientation) {
                 continue;
             }
             // Every receiver lies where it was from the vessel, and all are in view.
-            data.Options.receivers = true;
+            ReplayOptions options = data.Options;
+            options.receivers = true;
+            data.SetOptions(options);
             const std::vector<PixelPoint> circles = Circles(Green);
             std::size_t index = 1;
             for (const Survey::Position &receiver : line.shots.back().positions) {
@@ -266,6 +268,31 @@ TEST_F(ReplayTest, TheViewFitsFollowsOrStaysInEachOrientation) {
             }
         }
     }
+}
+
+TEST_F(ReplayTest, TheViewFitsWhatIsDrawnAndShowsItInTheMiddle) {
+    Survey::Line line = Survey::MakeLine({.shots = 2});
+    for (Survey::Shot &shot : line.shots) {
+        PositionOf(shot, 'T').easting += 530'000;
+    }
+    const std::string file = Write(line);
+    ShowOnly(&ReplayDisplayFlags::vessels);
+    Open(file);
+    const auto hull = Draw().Of(Kind::Polyline).at(0);
+    for (const PixelPoint corner : hull.points) {
+        EXPECT_TRUE(corner.x >= 0 && corner.x <= 900 && corner.y >= 0 && corner.y <= 700);
+    }
+    EXPECT_LT(data.GetExtent()->xMax - data.GetExtent()->xMin, 1000);
+
+    ReplayOptions options = data.Options;
+    options.buoys = true;
+    data.SetOptions(options);
+    EXPECT_GT(data.GetExtent()->xMax - data.GetExtent()->xMin, 500'000);
+    const App::BoundingBox &wide = *data.GetExtent();
+    EXPECT_NEAR(Geometry().ToPixel(0, (wide.yMin + wide.yMax) / 2).y, 350, 1);
+    options.files = {false, false};
+    data.SetOptions(options);
+    EXPECT_TRUE(data.GetExtent());
 }
 
 TEST_F(ReplayTest, MissingAndBlankRecordsSpoilNeitherHeadingsNorTheView) {
@@ -376,7 +403,7 @@ TEST_F(ReplayTest, ThePageHasRoomForTheBow) {
     RecordingCanvas page;
     DrawReplay(data, {}, page, Geometry().OnPaper({0, 0, 1075, 745}, true), ReplayMedium::Paper);
     const PixelPoint bow = page.Of(Kind::Polyline).back().points.at(0);
-    EXPECT_TRUE(bow.y > 0 && bow.y < 40) << bow.y;
+    EXPECT_TRUE(bow.y > 0 && bow.y < 100) << bow.y;
 }
 
 TEST_F(ReplayTest, PlannedWaypointsWithoutGridCoordinatesAreNotUsed) {

@@ -92,7 +92,7 @@ TEST_F(ReplayFormTest, StepsPlaysAndPrints) {
     form->PrintBtn->click(); // nothing to print yet
     Click(form->StepBtn);
     Gui::TReplayImageForm &image = *form->ImageForm;
-    EXPECT_EQ(s(image.windowTitle()), "Tarvomi Replay P1: 1001L1001P1001");
+    EXPECT_EQ(s(image.windowTitle()), "Tarvomi Replay P1: SP 1001, line L1001P1001");
     EXPECT_EQ(Panel(0), "SP 1001");
     EXPECT_EQ(s(image.PauseBtn->text()), "Resume");
     EXPECT_TRUE(appData.HasActiveProcesses());
