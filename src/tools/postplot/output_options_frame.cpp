@@ -123,13 +123,14 @@ DXFOptionsFrame::DXFOptionsFrame() : NodesList(new NodePlotListFrame) {
     auto *tables = new QGridLayout;
     layout->addLayout(tables, 2);
     tables->addWidget(new QLabel("General Information:"), 0, 0);
-    StringGrid *info =
-        MakeTable("GeneralInfoGrid", &Parms::MapInfo, &App::GeneralInfo::label, &App::GeneralInfo::value);
+    StringGrid *info = MakeTable("GeneralInfoGrid", &Parms::MapInfo, {"Name", "Value"}, &App::GeneralInfo::label,
+                                 &App::GeneralInfo::value);
     info->setToolTip("A name such as \"Client\" and its value, for the information block");
     tables->addWidget(info, 1, 0);
     tables->addWidget(new QLabel("Revisions:"), 0, 1);
-    StringGrid *revisions = MakeTable("RevisionsGrid", &Parms::Revisions, &App::RevisionInfo::Date,
-                                      &App::RevisionInfo::Modification, &App::RevisionInfo::Author);
+    StringGrid *revisions =
+        MakeTable("RevisionsGrid", &Parms::Revisions, {"Date", "Modification", "Author"}, &App::RevisionInfo::Date,
+                  &App::RevisionInfo::Modification, &App::RevisionInfo::Author);
     revisions->setToolTip("Date, modification and author: kept with the parameter set, not drawn on the map");
     tables->addWidget(revisions, 1, 1);
     layout->addWidget(postplotOnly_.emplace_back(new QLabel("Nodes:")));
@@ -205,26 +206,28 @@ QGroupBox *DXFOptionsFrame::MakeMargins() {
 }
 
 template <class Row, class... Texts>
-StringGrid *DXFOptionsFrame::MakeTable(const char *name, std::vector<Row> Parms::*rows, Texts Row::*...columns) {
+StringGrid *DXFOptionsFrame::MakeTable(const char *name, std::vector<Row> Parms::*rows,
+                                       std::initializer_list<const char *> headings, Texts Row::*...columns) {
     constexpr int RowCount = Domain::PostPlotParmsFile::TableRows;
     auto *grid = Named<StringGrid>(name, static_cast<int>(sizeof...(columns)));
-    grid->SetFixedColsRows(0, 0);
-    grid->SetColumnWidths(100, 0, 0);
+    for (const char *heading : headings) {
+        grid->AddColumn(heading, 100);
+    }
     grid->SetStretchColumn(1);
-    grid->SetRowCount(RowCount);
+    grid->SetRowCount(1 + RowCount);
     grid->setTabKeyNavigation(false);
     Tie(
         [=](const Parms &parms) {
             for (int index = 0; index < RowCount; ++index) {
                 const Row row = index < std::ssize(parms.*rows) ? (parms.*rows)[index] : Row();
-                grid->SetRowTexts(index, row.*columns...);
+                grid->SetRowTexts(1 + index, row.*columns...);
             }
         },
         [=](Parms &parms) {
             (parms.*rows).assign(RowCount, {});
             for (int index = 0; index < RowCount; ++index) {
                 int column = 0;
-                (((parms.*rows)[index].*columns = Utils::Trim(grid->GetCell(column++, index))), ...);
+                (((parms.*rows)[index].*columns = Utils::Trim(grid->GetCell(column++, 1 + index))), ...);
             }
             std::erase(parms.*rows, Row());
         });

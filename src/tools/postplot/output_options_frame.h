@@ -51,7 +51,8 @@ class DXFOptionsFrame : public PostplotOptionsFrame {
     QGroupBox *MakeMargins();
     QGroupBox *MakeMapOutput();
     template <class Row, class... Texts>
-    StringGrid *MakeTable(const char *name, std::vector<Row> Parms::*rows, Texts Row::*...columns);
+    StringGrid *MakeTable(const char *name, std::vector<Row> Parms::*rows, std::initializer_list<const char *> headings,
+                          Texts Row::*...columns);
 
     std::vector<QWidget *> postplotOnly_;
 };

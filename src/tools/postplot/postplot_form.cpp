@@ -5,6 +5,7 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/output_check.h"
 #include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/application_data.h"
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"
@@ -183,9 +184,23 @@ void TPostPlotForm::StartWithLastSet() {
     connect(this, &QWidget::windowTitleChanged, StatusBar,
             [this] { StatusBar->SetPanelText(0, Utils::ExtractFileStem(menu_->Name())); });
     menu_->Start(path, std::move(recent));
+    ForgetOtherSurvey();
     if (!Utils::FileExists(menu_->Name())) {
         setWindowTitle("Postplot");
     }
+}
+
+void TPostPlotForm::ForgetOtherSurvey() {
+    if (Domain::IsSurveyOf(Project->main.Paths, parms_)) {
+        return;
+    }
+    PostPlotParms parms = parms_;
+    parms.ForgetSurvey();
+    ShowParms(parms);
+    begunWith_ = {GetParms(), NodesList->GetNodePlotParms()};
+    Log().Info("The parameter set \"" + Utils::ExtractFileStem(menu_->Name()) +
+               "\" was last saved in another project. Its output folder, root name, CRS, general information and "
+               "revisions are not taken over, and the next run saves it with those of this project.");
 }
 
 void TPostPlotForm::ShowParms(const PostPlotParms &parms) {
@@ -205,6 +220,7 @@ void TPostPlotForm::ShowParms(const PostPlotParms &parms) {
 
 PostPlotParms TPostPlotForm::GetParms() const {
     PostPlotParms parms = parms_;
+    parms.ProjectFolder = Project->GetProjectFolder();
     parms.OutputFolder = ControlTextTrimmed(OutputFolder);
     parms.OutputFileRootName = ControlTextTrimmed(OutputFileRootName);
     parms.IncludeCRSInFileName = IncludeCRSInFileName->isChecked();
@@ -294,7 +310,18 @@ bool TPostPlotForm::CheckRun(Domain::PostplotProcessParms &parms) {
     }
     NodesList->ShowNodes(parms.nodes); // another window may have edited the configuration
     parms.nodePlotParms = NodesList->GetNodePlotParms();
-    return ConfirmOutputs({.problems = Domain::CheckPostplot(parms)});
+    return ConfirmOutputs({.problems = Domain::CheckPostplot(parms)}) && MayReplaceMaps(parms);
+}
+
+bool TPostPlotForm::MayReplaceMaps(const Domain::PostplotProcessParms &parms) {
+    const std::string &folder = parms.postplot.OutputFolder;
+    if (Domain::LiesInProject(folder, Project->main.Paths)) {
+        return true;
+    }
+    const std::vector<std::string> maps = Domain::PostplotFileWriterProcess(parms).ListReplacedMaps();
+    return maps.empty() || ShowWarningBox("The output folder lies outside the current project:\n\n" + folder +
+                                              "\n\nReplace " + Utils::FormatCount(std::ssize(maps), "map") + " there?",
+                                          App::MessageButtons::YesNo) == MessageResult::Yes;
 }
 
 void TPostPlotForm::StartProcessing() {
@@ -346,6 +373,7 @@ std::string TPostPlotForm::LoadParameters(const std::string &path) {
     if (!file.Read(parms, nodes) && !isFirstUse) {
         return file.ErrorText();
     }
+    begunWith_.reset();
     NodesList->SetAttributes(nodes);
     ShowNodes();
     ShowParms(parms);
@@ -354,20 +382,27 @@ std::string TPostPlotForm::LoadParameters(const std::string &path) {
 
 std::string TPostPlotForm::SaveParameters(const std::string &path) {
     PostPlotParmsFile file(path);
-    return file.Write(GetParms(), NodesList->GetNodePlotParms()) ? std::string() : file.ErrorText();
+    if (!file.Write(GetParms(), NodesList->GetNodePlotParms())) {
+        return file.ErrorText();
+    }
+    begunWith_.reset();
+    return {};
 }
 
 bool TPostPlotForm::WriteNewParameters(const std::string &path) {
-    return PostPlotParmsFile(path).Write({.MapInfo = {{"Client", ""}, {"Survey", ""}, {"Area", ""}, {"Job", ""}},
-                                          .Revisions = {{"Date", "Modification", "Author"}}},
+    return PostPlotParmsFile(path).Write({.ProjectFolder = Project->GetProjectFolder(),
+                                          .MapInfo = {{"Client", ""}, {"Survey", ""}, {"Area", ""}, {"Job", ""}}},
                                          {});
 }
 
 bool TPostPlotForm::IsModified(const std::string &path) {
-    PostPlotParms stored;
-    std::vector<Domain::NodePlotParm> nodes;
-    PostPlotParmsFile(path).Read(stored, nodes);
-    return GetParms().Differs(stored) || NodesList->GetNodePlotParms() != nodes;
+    Settings before;
+    if (begunWith_) {
+        before = *begunWith_;
+    } else {
+        PostPlotParmsFile(path).Read(before.parms, before.nodes);
+    }
+    return GetParms().Differs(before.parms) || NodesList->GetNodePlotParms() != before.nodes;
 }
 
 bool TPostPlotForm::QueryClose() {

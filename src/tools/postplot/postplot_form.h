@@ -6,7 +6,10 @@
 #include "gui/frames/parameter_file_menu.h"
 #include "gui/frames/tool_frame.h"
 #include "qc_gui/nodes/tool_node_configs.h"
+#include "tools/postplot/node_plot_parm.h"
 #include "tools/postplot/postplot_parms.h"
+
+#include <optional>
 
 class QCheckBox;
 class QLabel;
@@ -57,10 +60,14 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     QWidget *MakeCRSPage();
     QToolButton *AddOutput(const char *name, const char *caption, PostplotOptionsFrame *page);
     void StartWithLastSet();
+    /// What a set says of another project's survey counts only when the user opens it by hand.
+    void ForgetOtherSurvey();
     void ShowParms(const Domain::PostPlotParms &parms);
     void ShowCRS();
     void ShowNodes();
     bool CheckRun(Domain::PostplotProcessParms &parms);
+    /// Asks before maps outside the project are replaced.
+    bool MayReplaceMaps(const Domain::PostplotProcessParms &parms);
 
     bool MayLeave() override;
     std::string LoadParameters(const std::string &path) override;
@@ -69,6 +76,11 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     bool IsModified(const std::string &path) override;
 
     Domain::PostPlotParms parms_; ///< as loaded, for what no control shows
+    struct Settings {
+        Domain::PostPlotParms parms;
+        std::vector<Domain::NodePlotParm> nodes;
+    };
+    std::optional<Settings> begunWith_; ///< in place of the stored set, which is another project's
     std::vector<PostplotOptionsFrame *> pages_;
     QLabel *noCRSHint_;
     WarningLabel *noCRSWarning_;

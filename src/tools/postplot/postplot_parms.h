@@ -26,8 +26,9 @@ enum class PostplotDataType { Preplot = 0, Postplot = 1 };
 /// members have the names of their keys in a parameter set. "Lines in separate files" means an output for each input,
 /// "records in separate files" one for each node.
 struct PostPlotParms {
-    std::string P1Dir;    ///< only stored
-    std::string DXF_File; ///< in sets of an older form, where it stands for the root name
+    std::string P1Dir;         ///< only stored
+    std::string DXF_File;      ///< in sets of an older form, where it stands for the root name
+    std::string ProjectFolder; ///< of the project that the set was last saved in; empty in sets of an older form
     std::string OutputFolder;
     std::string OutputFileRootName;
     int CrsCode = 0; ///< 0 for none
@@ -80,8 +81,20 @@ struct PostPlotParms {
     bool IncludeCRSInFileName = true;
 
     bool operator==(const PostPlotParms &) const = default;
-    /// The output folder doesn't count, nor a name that an older file lacks.
+    /// Takes away what belongs to one survey, and keeps the rest.
+    void ForgetSurvey() {
+        ProjectFolder.clear();
+        OutputFolder.clear();
+        OutputFileRootName.clear();
+        CrsCode = 0;
+        CrsDBSource = EPSGDatabaseKind::Working;
+        CrsName.clear();
+        MapInfo.clear();
+        Revisions.clear();
+    }
+    /// The folders don't count, nor a name that an older file lacks.
     bool Equals(PostPlotParms other) const {
+        other.ProjectFolder = ProjectFolder;
         other.OutputFolder = OutputFolder;
         if (CrsName.empty() || other.CrsName.empty()) {
             other.CrsName = CrsName;

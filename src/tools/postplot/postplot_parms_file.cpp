@@ -30,6 +30,7 @@ void CRSFields(PostPlotParms &parms, auto f) {
 void TextFields(PostPlotParms &parms, auto f) {
     f("P1Dir", parms.P1Dir);
     f("DXF_File", parms.DXF_File);
+    f("ProjectFolder", parms.ProjectFolder);
     f("OutputFolder", parms.OutputFolder);
     f("OutputFileRootName", parms.OutputFileRootName);
 }

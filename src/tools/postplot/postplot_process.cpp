@@ -47,7 +47,9 @@ void PostplotFileWriterProcess::BeginRun() {
     ShortenErrors();
 }
 
-void PostplotFileWriterProcess::NameOutputs() {
+std::vector<std::string> PostplotFileWriterProcess::ListReplacedMaps() { return CheckMaps().existing; }
+
+App::OutputCheck PostplotFileWriterProcess::CheckMaps() {
     tracks_ = std::make_unique<TrackOutputs>(parms_, *this);
     std::vector<std::string> outputs = tracks_->ListOutputs();
     if (parms_.postplot.OutputDXF) {
@@ -57,7 +59,11 @@ void PostplotFileWriterProcess::NameOutputs() {
     for (const P1FileDetails &file : Files()) {
         inputs.push_back(file.GetFullPathName());
     }
-    App::OutputCheck check = App::CheckOutputs(inputs, outputs);
+    return App::CheckOutputs(inputs, outputs);
+}
+
+void PostplotFileWriterProcess::NameOutputs() {
+    App::OutputCheck check = CheckMaps();
     for (const std::string &note : check.notes) {
         LogWarning(note);
     }

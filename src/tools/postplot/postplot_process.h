@@ -8,6 +8,10 @@
 #include <memory>
 #include <vector>
 
+namespace App {
+struct OutputCheck;
+}
+
 namespace Domain {
 
 class TrackOutputs;
@@ -19,6 +23,9 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
   public:
     explicit PostplotFileWriterProcess(PostplotProcessParms parms);
     ~PostplotFileWriterProcess() override;
+
+    /// The maps that the run is going to replace. Before it begins.
+    std::vector<std::string> ListReplacedMaps();
 
     void Begin() override;
     void Step() override;
@@ -34,6 +41,7 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
     std::string DescribeUnopened(const std::string &reason) override;
 
   private:
+    App::OutputCheck CheckMaps();
     void NameOutputs();
     bool HasPlannedLines() const;
     void ReportMap();

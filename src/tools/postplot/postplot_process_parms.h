@@ -2,6 +2,7 @@
 
 #include "p1/files/p1_file_details.h"
 #include "p1/p1_node.h"
+#include "project/project_paths.h"
 #include "project/reader_parms.h"
 #include "tools/postplot/node_plot_parm.h"
 #include "tools/postplot/postplot_parms.h"
@@ -32,7 +33,13 @@ struct PostplotProcessParms {
     bool NeedsNodes() const;
 };
 
-/// Whatever keeps the run from starting. Quick enough for the UI thread; old maps are replaced unasked.
+/// Whether the path lies in one of the project's folders.
+bool LiesInProject(std::string_view path, const App::ProjectPaths &project);
+/// Whether the survey that a parameter set tells of is that of the project.
+bool IsSurveyOf(const App::ProjectPaths &project, const PostPlotParms &parms);
+
+/// Whatever keeps the run from starting. Quick enough for the UI thread. Old maps are no problem: the window asks about
+/// those outside the project.
 std::vector<std::string> CheckPostplot(const PostplotProcessParms &parms);
 
 /// The path of an output: root name or input, the CRS where it is wanted, the node, the suffix. Input and node are null

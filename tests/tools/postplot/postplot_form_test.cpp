@@ -1,5 +1,6 @@
 #include "epsg_gui/pickers/crs_selection_frame.h"
 #include "foundation/files/file_utils.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/prompt_dialog.h"
 #include "gui/controls/colour_button.h"
 #include "gui/controls/status_panels.h"
@@ -47,6 +48,29 @@ class PostplotForm : public ToolWindowTest<Gui::TPostPlotForm> {
             editor.accept();
         });
     }
+    // A project of its own, with folders below this name.
+    void UseProject(const std::string &name) {
+        App::TarvomiProjectMainParms parms;
+        parms.Paths.SetLocal(folder.Path(name));
+        for (const std::string &path : {parms.Paths.DatabaseFolder, parms.Paths.OutputFolder}) {
+            std::filesystem::create_directories(path);
+        }
+        App::TarvomiProject project;
+        App::InitialiseNewProject(parms, project);
+        data.UseNewProject(project, folder.Path(name + ".prj"));
+    }
+    void List(const std::string &path) {
+        ChooseFiles(form->BrowseP1Button, {path});
+        ASSERT_TRUE(QTest::qWaitFor([this] { return form->GetParms().CrsCode != 0; }, 60'000));
+    }
+    // All that lies in a project's output folder.
+    std::map<std::string, std::string> Maps(const std::string &project) const {
+        std::map<std::string, std::string> maps;
+        for (const auto &file : std::filesystem::directory_iterator(folder.Path(project + "/Tarvomi Output"))) {
+            Utils::ReadWholeFile(file.path().string(), maps[file.path().filename()]);
+        }
+        return maps;
+    }
     template <class Control> Control &Find(const char *name) { return *form->findChild<Control *>(name); }
     void Choose(const char *name) { Find<QAction>(name).trigger(); }
     void EnterName(const char *name) {
@@ -92,6 +116,57 @@ TEST_F(PostplotForm, LeadsANewUserToHisMaps) {
     EXPECT_TRUE(form->close());
     EXPECT_EQ(Open().GetParms(), used);
     EXPECT_EQ(form->StatusBar->GetPanelText(0), "default");
+}
+
+TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
+    UseProject("first");
+    Open();
+    List(std::filesystem::absolute("examples/L1001.p190"));
+    form->OutputFileRootName->setText("survey");
+    form->IncludeCRSInFileName->setChecked(false);
+    Find<Gui::StringGrid>("GeneralInfoGrid").SetRowTexts(1, "Client", "First");
+    desktop.Answer(MessageResult::Yes);
+    Configure();
+    Run();
+    const auto first = Maps("first");
+    EXPECT_TRUE(first.contains("survey.dxf"));
+    EXPECT_TRUE(form->close());
+
+    UseProject("second");
+    const PostPlotParms parms = Open().GetParms();
+    EXPECT_EQ(parms.OutputFolder, folder.Path("second/Tarvomi Output"));
+    EXPECT_EQ(parms.OutputFileRootName, "");
+    EXPECT_TRUE(parms.MapInfo.empty());
+    EXPECT_FALSE(parms.IncludeCRSInFileName);
+    EXPECT_TRUE(QTest::qWaitFor([this] { return HasLogged("was last saved in another project"); }));
+    EXPECT_TRUE(form->close()); // nothing has been changed by hand
+
+    Open();
+    List(folder.Write("south.p190", Survey::P190Text(Survey::MakeLine({.grid = {.zone = 20, .south = true}}))));
+    form->OutputFileRootName->setText("survey");
+    desktop.Answer(MessageResult::Yes);
+    Configure();
+    Run();
+    const auto second = Maps("second");
+    EXPECT_EQ(second.size(), first.size());
+    EXPECT_TRUE(Utils::ContainsText(second.at("survey_V1_P.prj"), "10000000")) << second.at("survey_V1_P.prj");
+    EXPECT_EQ(Maps("first"), first);
+    EXPECT_EQ(desktop.messages.size(), 2U) << desktop.messages.back().text;
+
+    // By hand the user gets all that a set holds, and is asked.
+    PostPlotParms old = form->GetParms();
+    old.ProjectFolder = folder.Path("first");
+    old.OutputFolder = folder.Path("first/Tarvomi Output");
+    ASSERT_TRUE(Domain::PostPlotParmsFile(folder.Path("old.pdx")).Write(old, Nodes()));
+    desktop.ChooseFile(folder.Path("old.pdx"));
+    Choose("MainMenuFileOpenProject");
+    EXPECT_EQ(s(form->OutputFolder->text()), old.OutputFolder);
+    desktop.Answer(MessageResult::No);
+    Run();
+    EXPECT_TRUE(desktop.messages.back().text.starts_with("The output folder lies outside the current project:\n\n" +
+                                                         old.OutputFolder))
+        << desktop.messages.back().text;
+    EXPECT_EQ(Maps("first"), first);
 }
 
 TEST_F(PostplotForm, SaysWhenTheFirstFileHasNoCRS) {
@@ -166,7 +241,8 @@ TEST_F(PostplotForm, ChangesOnlyTheAttributesThatWereTouched) {
 }
 
 TEST_F(PostplotForm, ShowsEachSettingOfASetAndTakesNoUnreadableOne) {
-    const PostPlotParms parms = UnusualParms();
+    PostPlotParms parms = UnusualParms();
+    parms.ProjectFolder = folder.Path();
     ASSERT_TRUE(Domain::PostPlotParmsFile(folder.Path("client.pdx")).Write(parms, {}));
     Open();
     desktop.ChooseFile(folder.Path("client.pdx"));

@@ -5,6 +5,7 @@
 // No setting that a user can make has its default.
 inline Domain::PostPlotParms UnusualParms() {
     return {.P1Dir = "p1",
+            .ProjectFolder = "/survey",
             .OutputFolder = "/maps",
             .OutputFileRootName = "North é",
             .CrsCode = 23031,
