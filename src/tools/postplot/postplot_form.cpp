@@ -198,9 +198,10 @@ void TPostPlotForm::ForgetOtherSurvey() {
     parms.ForgetSurvey();
     ShowParms(parms);
     begunWith_ = {GetParms(), NodesList->GetNodePlotParms()};
-    Log().Info("The parameter set \"" + Utils::ExtractFileStem(menu_->Name()) +
-               "\" was last saved in another project. Its output folder, root name, CRS, general information and "
-               "revisions are not taken over, and the next run saves it with those of this project.");
+    Log().InfoLines({"The parameter set \"" + Utils::ExtractFileStem(menu_->Name()) +
+                         "\" was last saved in another project. Output folder, root name,",
+                     "CRS, General Information and Revisions begin anew, and the next run saves the new ones in it.",
+                     "To keep the old ones, open the set first and save it under another name."});
 }
 
 void TPostPlotForm::ShowParms(const PostPlotParms &parms) {

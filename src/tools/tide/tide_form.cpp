@@ -179,10 +179,11 @@ QWidget *TTideForm::MakeP190Sheet() {
     auto *records = new QWidget;
     AddRow(records, "Datum in Header:", VerticalDatum, 260);
     AddRow(records, "Records:", OperationRecs, 260);
-    static_cast<QFormLayout *>(records->layout())
-        ->addRow("", Note("OperationRecsNote",
-                          "The letters of the lines whose depths are corrected: V vessel, S firing source, Z source, "
-                          "C CMP, A antenna, E echosounder, T tail buoy, G gun, O other, Q bin centre, R receivers."));
+    auto *letters = Note("OperationRecsNote", "The letters of the lines whose depths are corrected:\n"
+                                              "V vessel, S firing source, Z source, C CMP, A antenna, E echosounder,\n"
+                                              "T tail buoy, G gun, O other, Q bin centre, R receivers");
+    letters->setWordWrap(false);
+    static_cast<QFormLayout *>(records->layout())->addRow("", letters);
     records->layout()->setContentsMargins({});
     AddRow(HeightUnitsGroupBox, "Unit Name:", HeightUnits);
     AddRow(HeightUnitsGroupBox, "Conversion to Metres:", HeightUnitsScale);
