@@ -1,12 +1,11 @@
 #include "tools/intersect/track_reader.h"
 
 #include "foundation/streams/stream_source.h"
-#include "foundation/text/number_text.h"
 #include "p1/columns.h"
+#include "p1/field.h"
 #include "p1/reader/p1_reader.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace Domain {
 
@@ -67,23 +66,24 @@ class SpsTrackReader final : public TrackReader {
     }
     App::IInputFile &Input() const override { return *source_; }
     std::string SkippedText() const override {
-        return skippedLines_ == 0
-                   ? std::string()
-                   : std::to_string(skippedLines_) + " lines without coordinates were left out, the first is line " +
-                         std::to_string(firstSkippedLine_) + ".";
+        return skippedLines_ == 0 ? std::string()
+                                  : std::to_string(skippedLines_) +
+                                        " lines without coordinates or point number were left out, the first is line " +
+                                        std::to_string(firstSkippedLine_) + ".";
     }
     double Progress() const override { return Share(source_->Position(), source_->Size()); }
 
   private:
     void ReadPoint(std::string_view line) {
         i_point_struct point;
-        if (!Utils::ParseDouble(Columns{47, 55}.Of(line), point.x) ||
-            !Utils::ParseDouble(Columns{56, 65}.Of(line), point.y) || !std::isfinite(point.x) ||
-            !std::isfinite(point.y)) {
+        const auto isNumber = [&](const Columns &columns, double &value) {
+            return ReadField(columns.Of(line), value) == FieldKind::Number;
+        };
+        if (!isNumber({47, 55}, point.x) || !isNumber({56, 65}, point.y) ||
+            !isNumber(isVersion21_ ? Columns{12, 21} : Columns{18, 25}, point.sp)) {
             firstSkippedLine_ = skippedLines_++ == 0 ? source_->LinesRead() : firstSkippedLine_;
             return;
         }
-        point.sp = (isVersion21_ ? Columns{12, 21} : Columns{18, 25}).NumberIn(line);
         point.ndx = line[isVersion21_ ? 23 : 25];
         AddPoint(lineName_.Of(line), shownName_.Of(line), point);
     }

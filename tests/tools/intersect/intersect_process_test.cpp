@@ -105,13 +105,18 @@ TEST_F(Intersect, ReadsTheColumnsOfSpsFiles) {
                                 : "H00 SPS format version num.     SPS001,01.10.90;\r\n";
         text += SpsPoint(is21, "A1001", first, 500000, 6000000) + "\r\nS\r\nS" + std::string(79, ' ') + "\r\n";
         text += SpsPoint(is21, "A1001", first + 10, 501000, 6000000);
+        std::string broken = SpsPoint(is21, "A1001", first + 20, 502000, 6000000);
+        broken[18] = 'x';
+        text += broken;
         text += SpsPoint(is21, "B7", 101, 500250, 5999500) + SpsPoint(is21, "B7", 103, 500250, 6000500) + "EOF\r\n";
         parms.files = ListFiles({folder.Write("points.s01", text)});
         ASSERT_TRUE(IsSPSFormat(parms.files.front().dataFormat));
         for (const bool withType : {false, true}) {
             parms.intersect.intersect_include_sps_type = withType;
             const std::string log = Run();
-            EXPECT_NE(log.find("2 lines without coordinates were left out, the first is line 4."), log.npos) << log;
+            EXPECT_NE(log.find("3 lines without coordinates or point number were left out, the first is line 4."),
+                      log.npos)
+                << log;
             const std::string report = folder.Read("report.txt");
             // The name fills 2.1's columns from the right.
             const char *const name1 = withType || is21 ? "A1001" : "1001";
