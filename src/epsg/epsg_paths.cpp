@@ -30,7 +30,7 @@ std::string UserDbPath(const std::string &dataFolder) {
             throw std::runtime_error("cannot read " + olderPath);
         }
         std::string error;
-        if (!App::SafeFile::WriteAll(path, bytes, &error)) {
+        if (!App::SafeFile::WriteAll(Utils::FollowLinks(Utils::NativePath(path)), bytes, &error)) {
             throw std::runtime_error("cannot copy " + olderPath + ": " + error);
         }
     }

@@ -122,7 +122,8 @@ void EPSG_DB::OpenInMemory() {
 }
 
 void EPSG_DB::Connect(const std::string &path) {
-    connection_ = std::make_unique<DB::SQLite>(path, IsReadOnly() ? DB::OpenMode::ReadOnly : DB::OpenMode::ReadWrite);
+    connection_ = std::make_unique<DB::SQLite>(path, IsReadOnly() ? DB::OpenMode::ReadOnly : DB::OpenMode::ReadWrite,
+                                               DB::Links::Follow);
     // First, since all that follows may find the file locked by another program. Windows wait here: not for long.
     connection_->ExecuteScalar("pragma busy_timeout = 1000;");
     connection_->Execute("pragma temp_store = memory;");

@@ -158,6 +158,21 @@ fs::path NativePath(std::string_view path) {
     return native.has_parent_path() ? FindExisting(native.parent_path()) / native.filename() : native;
 }
 
+fs::path FollowLinks(fs::path path) {
+    constexpr int MostLinks = 40; // as the system has it; more are a circle
+    std::error_code noLink;
+    for (int links = 0; links < MostLinks && fs::is_symlink(path, noLink); ++links) {
+        path = path.parent_path() / fs::read_symlink(path);
+    }
+    return path;
+}
+
+fs::path PathToWrite(std::string_view path) {
+    const fs::path target = fs::absolute(NativePath(path));
+    const std::string ownFolder = ExpandFullPath(GetDataFolder()) + '/';
+    return ExpandFullPath(target.native()).starts_with(ownFolder) ? FollowLinks(target) : target;
+}
+
 fs::path ExistingPath(std::string_view path) { return FindExisting(ToNative(path)); }
 
 bool FileExists(std::string_view path) {

@@ -18,6 +18,12 @@ class PathError : public std::runtime_error {
 /// The file to write for a path text. Its folders are found whatever their letter case, the name stays as written, so
 /// that "LINE.P190" never replaces "line.p190". Raises `PathError` for a drive letter or "\\server".
 std::filesystem::path NativePath(std::string_view path);
+/// The same for a file that is going to be replaced or appended to. A link at its name may have come with other
+/// people's data, and stands for itself: what it points to is never written. Links in `GetDataFolder` are the user's
+/// own, who keeps settings elsewhere, and are followed.
+std::filesystem::path PathToWrite(std::string_view path);
+/// What a file's name leads to in the end, which needn't exist. Only for settings of the program's own.
+std::filesystem::path FollowLinks(std::filesystem::path path);
 /// The file to read: a name that doesn't exist as written is looked for without regard to letter case, too.
 std::filesystem::path ExistingPath(std::string_view path);
 /// These look as `ExistingPath` does and never raise.

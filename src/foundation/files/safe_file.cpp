@@ -22,18 +22,6 @@ constexpr std::size_t BufferSize = 256 * 1024;
 
 std::string SystemErrorText(int error) { return std::generic_category().message(error); }
 
-/// The file that a path stands for: its folder is found without regard to letter case, its name is taken as written, so
-/// that no other file is replaced, and links are followed.
-std::filesystem::path FindTarget(const std::string &path) {
-    auto target = std::filesystem::absolute(Utils::NativePath(path));
-    target = Utils::ExistingPath(target.parent_path().string()) / target.filename();
-    std::error_code noLink;
-    for (int links = 0; links < 40 && std::filesystem::is_symlink(target, noLink); ++links) {
-        target = target.parent_path() / std::filesystem::read_symlink(target);
-    }
-    return target;
-}
-
 } // namespace
 
 SafeFile::SafeFile(const std::string &path, Access access) : path_(path) {
@@ -43,7 +31,7 @@ SafeFile::SafeFile(const std::string &path, Access access) : path_(path) {
     }
     std::filesystem::path target;
     try {
-        target = FindTarget(path);
+        target = Utils::PathToWrite(path);
     } catch (const std::exception &problem) {
         Fail(problem.what());
         return;
@@ -51,15 +39,22 @@ SafeFile::SafeFile(const std::string &path, Access access) : path_(path) {
     target_ = target.string();
 
     struct stat old {};
-    const bool replaces = ::stat(target_.c_str(), &old) == 0;
-    if (!replaces && errno != ENOENT) {
+    const bool exists = ::lstat(target_.c_str(), &old) == 0;
+    if (!exists && errno != ENOENT) {
         Fail(SystemErrorText(errno));
         return;
     }
-    if (replaces && !S_ISREG(old.st_mode)) {
-        Fail(S_ISDIR(old.st_mode) ? "is a folder" : "is no ordinary file");
+    std::error_code noFolder;
+    if (std::filesystem::is_directory(target, noFolder)) {
+        Fail("is a folder");
         return;
     }
+    const bool isLink = exists && S_ISLNK(old.st_mode);
+    if (exists && !isLink && !S_ISREG(old.st_mode)) {
+        Fail("is no ordinary file");
+        return;
+    }
+    const bool replaces = exists && !isLink; // a link has no mode or owner to keep
     // Root may write everything; a file that somebody protected stays protected all the same.
     if (replaces && ((old.st_mode & 0222) == 0 || ::access(target_.c_str(), W_OK) != 0)) {
         Fail("the file is write-protected");

@@ -7,9 +7,10 @@
 namespace App {
 
 /// Writes a file beside its final place and puts it there only when it is complete: a failure, a full disk or a power
-/// cut leaves the old file. Follows links, keeps the old file's mode, refuses a write-protected target. Call `Commit`;
-/// a destructor without it discards what was written. Until then the file has no name where the file system allows
-/// that, so that a killed program leaves nothing behind (see `unfinished_files.h`).
+/// cut leaves the old file. Keeps the old file's mode, refuses a write-protected target, and replaces a link, never
+/// what it points to (see `Utils::PathToWrite`). Call `Commit`; a destructor without it discards what was written.
+/// Until then the file has no name where the file system allows that, so that a killed program leaves nothing behind
+/// (see `unfinished_files.h`).
 class SafeFile {
   public:
     enum class Access {

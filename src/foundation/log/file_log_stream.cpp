@@ -1,19 +1,49 @@
 #include "foundation/log/file_log_stream.h"
 
+#include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/safe_file.h"
 
 #include <cerrno>
+#include <filesystem>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace App {
 
-FileLogStream::FileLogStream(const std::string &fileName, bool keepOpen) : fileName_(fileName), keepOpen_(keepOpen) {
-    ok_ = Open();
-    if (!keepOpen_) {
-        Close();
+namespace {
+
+/// -1 for what is no ordinary file of one name; a pipe without a reader would hold up the program.
+int OpenOnlyName(const std::string &path) {
+    const int file = ::open(path.c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC | O_NOFOLLOW | O_NONBLOCK, 0666);
+    struct stat opened {};
+    if (file >= 0 && (::fstat(file, &opened) != 0 || !S_ISREG(opened.st_mode) || opened.st_nlink > 1)) {
+        ::close(file);
+        return -1;
     }
+    return file;
+}
+
+/// Makes a link a file of its own, which is empty where the link led elsewhere.
+bool ReplaceLink(const std::string &path) {
+    std::error_code error;
+    if (std::filesystem::is_symlink(path, error)) {
+        return SafeFile::WriteAll(path, {});
+    }
+    if (std::filesystem::hard_link_count(path, error) <= 1 || error) {
+        return false;
+    }
+    SafeFile copy(path);
+    return Utils::ReadFileBlocks(path, [&copy](std::string_view block) { copy.Write(block); }) && copy.Commit();
+}
+
+} // namespace
+
+FileLogStream::FileLogStream(const std::string &fileName) : fileName_(fileName) {
+    ok_ = Open();
+    Close();
 }
 
 FileLogStream::~FileLogStream() {
@@ -34,18 +64,26 @@ void FileLogStream::Clear() {
     const std::lock_guard lock(mutex_);
     unwritten_.clear();
     Close();
-    Open(O_TRUNC);
-    if (!keepOpen_) {
-        Close();
-    }
+    [[maybe_unused]] const bool isEmpty = Open() && ::ftruncate(file_, 0) == 0;
+    CloseUnlessHeld();
 }
 
 void FileLogStream::UpdateLastLine(const std::string &line, int, int) { WriteLine(line); }
 
-bool FileLogStream::Open(int flags) {
+void FileLogStream::Hold(bool open) {
+    const std::lock_guard lock(mutex_);
+    holders_ += open ? 1 : -1;
+    CloseUnlessHeld();
+}
+
+bool FileLogStream::Open() {
     try {
-        file_ = open(Utils::NativePath(fileName_).c_str(), O_WRONLY | O_APPEND | O_CREAT | O_CLOEXEC | flags, 0666);
-    } catch (const Utils::PathError &) {
+        const std::string path = Utils::PathToWrite(fileName_);
+        file_ = OpenOnlyName(path);
+        if (file_ < 0 && ReplaceLink(path)) {
+            file_ = OpenOnlyName(path);
+        }
+    } catch (const std::exception &) { // a path of another system
         file_ = -1;
     }
     return file_ >= 0;
@@ -56,6 +94,12 @@ void FileLogStream::Close() {
         close(file_);
     }
     file_ = -1;
+}
+
+void FileLogStream::CloseUnlessHeld() {
+    if (holders_ <= 0) {
+        Close();
+    }
 }
 
 void FileLogStream::WriteOut() {
@@ -73,9 +117,10 @@ void FileLogStream::WriteOut() {
         unwritten_.erase(0, static_cast<std::size_t>(count));
     }
     // After a failure the next line starts with a file opened anew.
-    if (!keepOpen_ || !unwritten_.empty()) {
+    if (!unwritten_.empty()) {
         Close();
     }
+    CloseUnlessHeld();
 }
 
 } // namespace App

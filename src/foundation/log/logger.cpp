@@ -11,6 +11,14 @@
 
 namespace App {
 
+void Logger::Hold::Set(bool open) {
+    if (logger_) {
+        for (const auto &stream : logger_->streams_) {
+            stream->Hold(open);
+        }
+    }
+}
+
 int Logger::AddStream(std::unique_ptr<LogStream> stream) {
     if (!stream->IsOk()) {
         allOk_ = false;
@@ -20,9 +28,7 @@ int Logger::AddStream(std::unique_ptr<LogStream> stream) {
     return static_cast<int>(streams_.size()) - 1;
 }
 
-int Logger::AddFileStream(const std::string &fileName, bool keepOpen) {
-    return AddStream(std::make_unique<FileLogStream>(fileName, keepOpen));
-}
+int Logger::AddFileStream(const std::string &fileName) { return AddStream(std::make_unique<FileLogStream>(fileName)); }
 
 int Logger::AddLogViewStream(LogScreen &screen) { return AddStream(std::make_unique<LogViewLogStream>(screen)); }
 
@@ -76,9 +82,9 @@ std::string Logger::Prefix(std::string_view levelTag, int indent) const {
     return prefix.append(static_cast<std::size_t>(std::max(indent, 0)), ' ');
 }
 
-std::unique_ptr<Logger> CreateFileLogger(const std::string &fileName, bool timeStamps, bool keepOpen) {
+std::unique_ptr<Logger> CreateFileLogger(const std::string &fileName, bool timeStamps) {
     auto logger = std::make_unique<Logger>(timeStamps);
-    logger->AddFileStream(fileName, keepOpen);
+    logger->AddFileStream(fileName);
     return logger;
 }
 

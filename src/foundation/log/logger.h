@@ -21,6 +21,8 @@ class LogStream {
     virtual void UpdateLastLine(const std::string &line, int keyLength, int prefixLength) = 0;
     /// Sends waiting lines on; never waits for them to arrive.
     virtual void Flush() {}
+    /// Whether a file stays open between its lines; the last `false` of as many ends it.
+    virtual void Hold(bool) {}
     /// False when the sink could not be set up.
     bool IsOk() const { return ok_; }
 
@@ -46,13 +48,27 @@ class LogScreen {
 /// Formats messages and writes them to each of its sinks. Add the sinks before use; then any thread may log.
 class Logger {
   public:
+    /// Lives as long as a run that logs much, whose files needn't be opened for each line then. Null for no logger.
+    class Hold {
+      public:
+        explicit Hold(Logger *logger) : logger_(logger) { Set(true); }
+        ~Hold() { Set(false); }
+        Hold(const Hold &) = delete;
+        Hold &operator=(const Hold &) = delete;
+
+      private:
+        void Set(bool open);
+
+        Logger *const logger_;
+    };
+
     explicit Logger(bool timeStamps) : timeStamps_(timeStamps) {}
     Logger(const Logger &) = delete;
     Logger &operator=(const Logger &) = delete;
 
     /// The sink's index, or -1 when it can't be used. `AllStreamsOk` remembers that.
     int AddStream(std::unique_ptr<LogStream> stream);
-    int AddFileStream(const std::string &fileName, bool keepOpen = false);
+    int AddFileStream(const std::string &fileName);
     int AddLogViewStream(LogScreen &screen);
     bool AllStreamsOk() const { return allOk_; }
 
@@ -78,7 +94,7 @@ class Logger {
     bool allOk_ = true;
 };
 
-std::unique_ptr<Logger> CreateFileLogger(const std::string &fileName, bool timeStamps, bool keepOpen = false);
+std::unique_ptr<Logger> CreateFileLogger(const std::string &fileName, bool timeStamps);
 std::unique_ptr<Logger> CreateLogViewLogger(LogScreen &screen, bool timeStamps);
 std::unique_ptr<Logger> CreateFileAndLogViewLogger(const std::string &fileName, LogScreen &screen, bool timeStamps);
 

@@ -96,6 +96,7 @@ class ThreadedProcessThread::Worker : public ThreadableProcessView {
     }
 
     void RunProcess() {
+        const Logger::Hold log(process_->GetLogger());
         process_->Begin();
         SendProgress(true);
         while (!stop_ && !process_->IsFinished()) {

@@ -6,8 +6,10 @@
 #include <array>
 #include <charconv>
 #include <filesystem>
+#include <fstream>
 
 #include <sqlite3.h>
+#include <sys/stat.h>
 
 namespace DB {
 
@@ -46,6 +48,56 @@ Statement Compile(sqlite3 *connection, std::string_view sql, std::string_view sq
         throw SQLiteException(CommandFailed(nullptr, sqlInMessage), connection);
     }
     return Statement(statement);
+}
+
+/// Absolute, since SQLite takes a name such as "file:x" for something else. What is only read may be a link; SQLite
+/// then uses the journals beside the file that it leads to.
+std::string FindFile(const std::string &path, OpenMode mode, Links links) {
+    if (path == ":memory:") {
+        return path;
+    }
+    std::filesystem::path file = std::filesystem::absolute(Utils::ExistingPath(path));
+    if (mode == OpenMode::ReadOnly || links == Links::Follow) {
+        file = Utils::FollowLinks(file);
+    }
+    if (mode == OpenMode::ReadOnly) {
+        return file;
+    }
+    // SQLite can only refuse links in the whole path, where a folder may well be one.
+    std::error_code missing;
+    const auto folder = std::filesystem::canonical(file.parent_path(), missing);
+    return missing ? file : folder / file.filename();
+}
+
+/// What is written to such a file arrives under the other name as well.
+bool HasOtherName(const std::string &path) {
+    struct stat file {};
+    return ::lstat(path.c_str(), &file) == 0 && (S_ISLNK(file.st_mode) || (S_ISREG(file.st_mode) && file.st_nlink > 1));
+}
+
+/// A change to several databases at once has a journal of its own. Theirs end with its name, and after an interruption
+/// SQLite removes the file of that name, whatever it is.
+bool NamesOtherJournal(const std::string &journal) {
+    constexpr std::string_view mark = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+    std::ifstream file(journal, std::ios::binary);
+    char end[mark.size()] = {};
+    return file.seekg(-static_cast<std::streamoff>(mark.size()), std::ios::end) && file.read(end, mark.size()) &&
+           std::string_view(end, mark.size()) == mark;
+}
+
+/// A project's databases may come from anybody: opening them must change no other file.
+void RefuseOtherFiles(const std::string &file, OpenMode mode, Links links) {
+    const bool mustBeOnlyName = mode == OpenMode::ReadWrite && links == Links::Refuse;
+    // SQLite writes into the journals even when it only reads.
+    for (const char *const ending : {"", "-journal", "-wal", "-shm"}) {
+        if ((mustBeOnlyName || *ending) && HasOtherName(file + ending)) {
+            throw SQLiteException(Utils::Quoted(file + ending) +
+                                  " is a link to another file, and isn't written. Put a copy in its place");
+        }
+    }
+    if (NamesOtherJournal(file + "-journal")) {
+        throw SQLiteException("The journal of " + Utils::Quoted(file) + " names another file");
+    }
 }
 
 /// Reads up to seven numbers, "2024-03-05 14:07:09.123", and returns how many there were.
@@ -157,14 +209,15 @@ App::DateTime SQLiteResult::GetDate(int column) const {
     return App::DateTime::Encode(f[0], f[1], f[2]);
 }
 
-SQLite::SQLite(const std::string &path, OpenMode mode) : path_(path) {
+SQLite::SQLite(const std::string &path, OpenMode mode, Links links) : path_(path) {
     if (mode != OpenMode::ReadWrite && mode != OpenMode::ReadOnly) {
         throw SQLiteException("invalid DB mode when accessing " + Utils::Quoted(path));
     }
-    // Absolute, since SQLite takes a name such as "file:x" for something else.
-    const std::string file = path == ":memory:" ? path : std::filesystem::absolute(Utils::ExistingPath(path)).string();
+    const std::string file = FindFile(path, mode, links);
+    RefuseOtherFiles(file, mode, links);
     const bool toWrite = mode == OpenMode::ReadWrite;
-    const int flags = toWrite ? SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE : SQLITE_OPEN_READONLY;
+    const int flags =
+        toWrite ? SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOFOLLOW : SQLITE_OPEN_READONLY;
     sqlite3 *connection = nullptr;
     // One thread at a time uses a connection, and locking it for every value would take a good part of the time.
     const int result = sqlite3_open_v2(file.c_str(), &connection, flags | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -173,13 +226,13 @@ SQLite::SQLite(const std::string &path, OpenMode mode) : path_(path) {
         throw SQLiteException("Unable to open database file " + Utils::Quoted(path), connection);
     }
     if (!toWrite) {
-        FinishInterruptedWrite();
+        FinishInterruptedWrite(links);
     }
 }
 
 /// After a power cut in the middle of a change, the first to open the file puts it back in order. A read-only
 /// connection can't, and would find nothing readable.
-void SQLite::FinishInterruptedWrite() {
+void SQLite::FinishInterruptedWrite(Links links) {
     constexpr char anyRead[] = "pragma schema_version";
     sqlite3_exec(connection_.get(), anyRead, nullptr, nullptr, nullptr);
     const int error = sqlite3_extended_errcode(connection_.get());
@@ -187,7 +240,7 @@ void SQLite::FinishInterruptedWrite() {
         return;
     }
     try {
-        SQLite(path_).ExecuteScalar(anyRead);
+        SQLite(path_, OpenMode::ReadWrite, links).ExecuteScalar(anyRead);
     } catch (const SQLiteException &) {
         // On a write-protected disk the reads fail and say so.
     }

@@ -16,6 +16,9 @@ struct sqlite3_stmt;
 namespace DB {
 
 enum class OpenMode { ReadWrite = 0, ReadOnly = 1 };
+/// A database that may have come with other people's data isn't written through a link. Those of the program's own
+/// settings may be kept elsewhere.
+enum class Links { Refuse, Follow };
 
 class SQLiteException : public std::runtime_error {
   public:
@@ -109,7 +112,7 @@ class SQLiteResult {
 class SQLite {
   public:
     /// ":memory:" makes a private database in memory.
-    explicit SQLite(const std::string &path, OpenMode mode = OpenMode::ReadWrite);
+    explicit SQLite(const std::string &path, OpenMode mode = OpenMode::ReadWrite, Links links = Links::Refuse);
     SQLite(const SQLite &) = delete;
     SQLite &operator=(const SQLite &) = delete;
 
@@ -141,7 +144,7 @@ class SQLite {
 
   private:
     friend class Transaction;
-    void FinishInterruptedWrite();
+    void FinishInterruptedWrite(Links links);
     int Step(sqlite3_stmt *statement);
     void CheckTransaction() const;
     void Begin(std::string_view sql);

@@ -1,3 +1,4 @@
+#include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
@@ -117,19 +118,42 @@ TEST(SafeFile, FailsWhenItsFolderIsGone) {
     EXPECT_EQ(file.ErrorText(), folder.Path("out/line.txt") + ": No such file or directory");
 }
 
-TEST(SafeFile, FollowsLinksAndKeepsTheMode) {
+TEST(SafeFile, KeepsTheMode) {
     TempFolder folder;
-    folder.Write("data/real.txt", "old");
-    fs::permissions(folder.Path("data/real.txt"), fs::perms(0640));
-    fs::create_symlink("data/real.txt", folder.Path("link.txt"));
-    fs::create_symlink("data/new.txt", folder.Path("dangling.txt"));
+    const std::string path = folder.Write("line.txt", "old");
+    fs::permissions(path, fs::perms(0640));
+    EXPECT_TRUE(SafeFile::WriteAll(path, "new"));
+    EXPECT_EQ(fs::status(path).permissions(), fs::perms(0640));
+}
 
-    EXPECT_TRUE(SafeFile::WriteAll(folder.Path("link.txt"), "new"));
-    EXPECT_TRUE(SafeFile::WriteAll(folder.Path("dangling.txt"), "more"));
-    EXPECT_TRUE(fs::is_symlink(folder.Path("link.txt")));
-    EXPECT_EQ(folder.Read("data/real.txt"), "new");
-    EXPECT_EQ(fs::status(folder.Path("data/real.txt")).permissions(), fs::perms(0640));
-    EXPECT_EQ(folder.Read("data/new.txt"), "more");
+TEST(SafeFile, ReplacesALinkAndNotWhatItPointsTo) {
+    TempFolder folder;
+    const std::string users = folder.Write("home/notes", "mine");
+    fs::create_directory(folder.Path("data"));
+    fs::create_directory_symlink("data", folder.Path("linked"));
+    fs::create_symlink(users, folder.Path("data/link.txt"));
+    fs::create_symlink(folder.Path("home/new"), folder.Path("data/dangling.txt"));
+    fs::create_hard_link(users, folder.Path("data/hard.txt"));
+    for (const std::string name : {"link.txt", "dangling.txt", "hard.txt"}) {
+        EXPECT_TRUE(SafeFile::WriteAll(folder.Path("linked/" + name), "new"));
+        EXPECT_EQ(folder.Read("data/" + name), "new");
+        EXPECT_FALSE(fs::is_symlink(folder.Path("data/" + name)));
+    }
+    EXPECT_EQ(folder.Read("home/notes"), "mine");
+    EXPECT_FALSE(fs::exists(folder.Path("home/new")));
+    EXPECT_FALSE(SafeFile::WriteAll(folder.Path("linked"), "new"));
+}
+
+TEST(SafeFile, FollowsTheLinksOfTheProgramsOwnSettings) {
+    TempFolder folder;
+    folder.Write("dotfiles/program.ini", "old");
+    fs::create_directory(folder.Path("settings"));
+    fs::create_symlink("../dotfiles/program.ini", folder.Path("settings/program.ini"));
+    Utils::SetDataFolder(folder.Path("settings"));
+    EXPECT_TRUE(SafeFile::WriteAll(folder.Path("settings/program.ini"), "new"));
+    Utils::SetDataFolder({});
+    EXPECT_EQ(folder.Read("dotfiles/program.ini"), "new");
+    EXPECT_TRUE(fs::is_symlink(folder.Path("settings/program.ini")));
 }
 
 TEST(SafeFile, RefusesWhatItCannotReplace) {

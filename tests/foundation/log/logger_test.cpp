@@ -1,4 +1,5 @@
 #include "foundation/log/logger.h"
+#include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_ui.h"
 
@@ -7,6 +8,7 @@
 #include <thread>
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 using App::Logger;
 
@@ -87,17 +89,52 @@ TEST(FileLog, AppendsToWhatIsThere) {
 }
 
 TEST(FileLog, LosesNoLineToAFullDisk) {
-    for (const bool keepOpen : {false, true}) {
+    for (const bool isHeld : {false, true}) {
         const TempFolder folder;
-        const std::string path = folder.Path("run.log");
-        std::filesystem::create_symlink("/dev/full", path);
-        const auto logger = App::CreateFileLogger(path, false, keepOpen);
-        logger->Info("A");
-        logger->Info("B");
-        std::filesystem::remove(path);
+        const auto logger = App::CreateFileLogger(folder.Path("run.log"), false);
+        const Logger::Hold hold(isHeld ? logger.get() : nullptr);
+        {
+            const FullDisk disk(0);
+            logger->Info("A");
+            logger->Info("B");
+        }
         logger->Info("C");
-        EXPECT_EQ(folder.Read("run.log"), "A\r\nB\r\nC\r\n") << keepOpen;
+        EXPECT_EQ(folder.Read("run.log"), "A\r\nB\r\nC\r\n") << isHeld;
     }
+}
+
+TEST(FileLog, StaysOpenWhileARunHoldsIt) {
+    const TempFolder folder;
+    const auto logger = App::CreateFileLogger(folder.Path("run.log"), false);
+    {
+        const Logger::Hold hold(logger.get());
+        logger->Info("A");
+        std::filesystem::rename(folder.Path("run.log"), folder.Path("old.log"));
+        logger->Info("B");
+    }
+    logger->Info("C");
+    EXPECT_EQ(folder.Read("old.log"), "A\r\nB\r\n");
+    EXPECT_EQ(folder.Read("run.log"), "C\r\n");
+}
+
+TEST(FileLog, WritesNothingThroughALink) {
+    const TempFolder folder;
+    const std::string users = folder.Write("home/notes", "mine\r\n");
+    const std::string missing = folder.Path("home/missing");
+    std::filesystem::create_directory(folder.Path("data"));
+    std::filesystem::create_directory_symlink("data", folder.Path("linked"));
+    std::filesystem::create_symlink(users, folder.Path("data/link.log"));
+    std::filesystem::create_symlink(missing, folder.Path("data/nowhere.log"));
+    std::filesystem::create_hard_link(users, folder.Path("data/hard.log"));
+    for (const auto &[name, kept] : {std::pair("link.log", ""), {"nowhere.log", ""}, {"hard.log", "mine\r\n"}}) {
+        App::CreateFileLogger(folder.Path("linked/") + name, false)->Info("A");
+        EXPECT_EQ(folder.Read(std::string("data/") + name), std::string(kept) + "A\r\n") << name;
+    }
+    EXPECT_EQ(folder.Read("home/notes"), "mine\r\n");
+    EXPECT_FALSE(std::filesystem::exists(missing));
+
+    ASSERT_EQ(::mkfifo(folder.Path("pipe.log").c_str(), 0600), 0);
+    EXPECT_FALSE(App::CreateFileLogger(folder.Path("pipe.log"), false)->AllStreamsOk());
 }
 
 TEST(FileLogThreads, KeepLinesWhole) {

@@ -3,6 +3,7 @@
 
 #include <filesystem>
 #include <functional>
+#include <numeric>
 
 #include <gtest/gtest.h>
 
@@ -239,6 +240,63 @@ TEST(SQLite, CopiesADatabaseInMemoryToAFile) {
     SQLite file(folder.Write("copy.db", memory.Serialize()), OpenMode::ReadOnly);
     EXPECT_EQ(file.ExecuteScalar("select a from t"), 7);
     EXPECT_EQ(file.ExecuteScalar("pragma user_version"), 11);
+}
+
+class ForeignDatabaseTest : public testing::Test {
+  protected:
+    // What an interrupted change leaves: the database, and the journal that takes the change back.
+    void InterruptAChange(const std::string &name) const {
+        SQLite database(folder.Path("made-" + name));
+        database.ExecuteScript("pragma synchronous = off; create table line (name); insert into line values ('old');");
+        database.ExecuteScript("begin; update line set name = 'new';");
+        folder.Write(name, folder.Read("made-" + name));
+        folder.Write(name + "-journal", folder.Read("made-" + name + "-journal"));
+    }
+
+    const TempFolder folder;
+};
+
+TEST_F(ForeignDatabaseTest, IsNotWrittenThroughALink) {
+    const std::string users = folder.Write("home/notes", "mine");
+    const std::string path = folder.Path("data/qc.db");
+    std::filesystem::create_directory(folder.Path("data"));
+    std::filesystem::create_directory_symlink("data", folder.Path("linked"));
+    for (const char *const ending : {"", "-journal", "-wal", "-shm"}) {
+        for (const bool isHard : {false, true}) {
+            for (const OpenMode mode : {OpenMode::ReadWrite, OpenMode::ReadOnly}) {
+                isHard ? std::filesystem::create_hard_link(users, path + ending)
+                       : std::filesystem::create_symlink(users, path + ending);
+                EXPECT_THROW(SQLite(folder.Path("linked/qc.db"), mode).ExecuteScalar("select count(*) from line"),
+                             SQLiteException)
+                    << ending << isHard;
+                EXPECT_EQ(folder.Read("home/notes"), "mine") << ending << isHard;
+                std::filesystem::remove(path + ending);
+            }
+        }
+    }
+    SQLite(folder.Path("linked/qc.db")).Execute("create table line (name)");
+    std::filesystem::create_symlink(path, folder.Path("link.db"));
+    EXPECT_EQ(SQLite(folder.Path("link.db"), OpenMode::ReadOnly).ExecuteScalar("select count(*) from line"), 0);
+    SQLite(folder.Path("link.db"), OpenMode::ReadWrite, Links::Follow).Execute("insert into line values (1)");
+}
+
+TEST_F(ForeignDatabaseTest, ItsJournalRemovesNoOtherFile) {
+    InterruptAChange("sound.db");
+    SQLite sound(folder.Path("sound.db"), OpenMode::ReadOnly);
+    EXPECT_EQ(sound.Query("select name from line")->GetString(0), "old");
+
+    InterruptAChange("foreign.db");
+    const std::string users = folder.Write("home/notes", "mine");
+    const auto number = [](std::size_t value) { return std::string{0, 0, 0, static_cast<char>(value)}; };
+    const auto sum = [](const std::string &text) { return std::accumulate(text.begin(), text.end(), std::size_t()); };
+    // As the file format has it: the name, its length, its checksum, the mark.
+    const std::string end = users + number(users.size()) +
+                            std::string{0, 0, static_cast<char>(sum(users) >> 8), static_cast<char>(sum(users))} +
+                            "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
+    folder.Write("foreign.db-journal", folder.Read("foreign.db-journal") + std::string(4, '\0') + end);
+    EXPECT_THROW(SQLite(folder.Path("foreign.db"), OpenMode::ReadOnly), SQLiteException);
+    EXPECT_THROW(SQLite(folder.Path("foreign.db")), SQLiteException);
+    EXPECT_EQ(folder.Read("home/notes"), "mine");
 }
 
 } // namespace
