@@ -90,16 +90,15 @@ void QCCompareProcess::Step() {
 void QCCompareProcess::TryPair() {
     const P1FileDetails &file1 = parms_.files1[index1_];
     const P1FileDetails &file2 = parms_.files2[index2_];
+    if (!LineNamesMatch(file1.lineName, file2.lineName, parms_.compareParms)) {
+        return; // in silence: two lists of 400 files have 160,000 pairs
+    }
     SetInputFile(static_cast<int>(index1_), file1.GetFullPathName());
     SetSecondFile(static_cast<int>(index2_), file2.GetFullPathName());
     Log().Info("Starting comparison.");
     Log().Info("");
     Log().Info("Checking input files:");
     Log().InfoLines({file1.GetFullPathName(), file2.GetFullPathName()}, Indent);
-    if (!LineNamesMatch(file1.lineName, file2.lineName, parms_.compareParms)) {
-        Log().Info("Line names do not match, comparison will not be performed.");
-        return;
-    }
     Log().Info("Line names match, continuing with comparison.");
     if (!matchedFiles_.insert(index1_).second) {
         Log().Warn("File 1 matches more than one file, and keeps the results of the last comparison only.");
@@ -125,7 +124,6 @@ void QCCompareProcess::End() {
     Log().Info("");
 }
 
-/// Among the entries for every pair of two long lists nobody would notice them.
 void QCCompareProcess::LogFilesLeftOut() {
     for (const auto *files : {&parms_.files1, &parms_.files2}) {
         for (const P1FileDetails &file : *files) {

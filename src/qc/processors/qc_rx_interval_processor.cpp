@@ -49,6 +49,7 @@ bool QCRxIntervalProcessor::Initialise(IP1Reader &) {
 void QCRxIntervalProcessor::BuildIntervals() {
     results_.Reset();
     links_.clear();
+    strangeShots_ = {};
     const std::vector<P1Record> &receivers = Data().receivers.Receivers();
     for (std::size_t slot = 0; slot < receivers.size(); ++slot) {
         const int streamer = receivers[slot].GetStreamerNumber();
@@ -67,7 +68,7 @@ void QCRxIntervalProcessor::BuildIntervals() {
 }
 
 void QCRxIntervalProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
-    if (shot.HasStrangers()) {
+    if (shot.HasStrangers() && strangeShots_.Add()) {
         AddError(StrangeReceiversText(shot.GetSP()));
     }
     const std::span<const P1Record *const> records = shot.ReceiversBySlot();
@@ -108,6 +109,9 @@ void QCRxIntervalProcessor::AddDistance(int item, double distance, int sp) {
 }
 
 QCStatus QCRxIntervalProcessor::Finalise(IP1Reader &) {
+    if (strangeShots_.HasMore()) {
+        AddError(strangeShots_.RestText("such shot"));
+    }
     std::vector<QCProcessPlotResult> verdicts;
     for (const RxIntervalResult &interval : results_.items) {
         verdicts.push_back({.plot_idx = static_cast<int>(verdicts.size()),

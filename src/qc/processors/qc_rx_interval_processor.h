@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/log/message_count.h"
 #include "qc/run/qc_processor.h"
 
 #include <vector>
@@ -36,6 +37,7 @@ class QCRxIntervalProcessor final : public QCProcessor {
 
     RxIntervalResults results_;
     std::vector<Link> links_;
+    App::MessageCount strangeShots_; ///< with other receivers than the first
     double lowerLimit_ = 0;
     double upperLimit_ = 0;
     Extreme shortest_;

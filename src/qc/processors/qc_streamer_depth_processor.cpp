@@ -70,6 +70,7 @@ bool QCStreamerDepthProcessor::Initialise(IP1Reader &) {
 
 void QCStreamerDepthProcessor::BuildReceiverResults(bool profileIsOfAllStreamers) {
     receivers_.Reset();
+    strangeShots_ = {};
     std::map<int, std::size_t> countsOfStreamers;
     for (const P1Record &record : Data().receivers.Receivers()) {
         const int streamer = record.GetStreamerNumber();
@@ -82,7 +83,7 @@ void QCStreamerDepthProcessor::BuildReceiverResults(bool profileIsOfAllStreamers
 }
 
 void QCStreamerDepthProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
-    if (shot.HasStrangers()) {
+    if (shot.HasStrangers() && strangeShots_.Add()) {
         AddError(StrangeReceiversText(shot.GetSP()));
     }
     const std::span<const P1Record *const> records = shot.ReceiversBySlot();
@@ -115,6 +116,9 @@ void QCStreamerDepthProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
 }
 
 QCStatus QCStreamerDepthProcessor::Finalise(IP1Reader &) {
+    if (strangeShots_.HasMore()) {
+        AddError(strangeShots_.RestText("such shot"));
+    }
     std::vector<QCProcessPlotResult> verdicts;
     for (QCRxDepthResults &receiver : receivers_.items) {
         receiver.UpdateOutOfSpecPercent();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/log/message_count.h"
 #include "qc/run/qc_processor.h"
 
 #include <cstddef>
@@ -26,6 +27,7 @@ class QCStreamerDepthProcessor final : public QCProcessor {
 
     const std::vector<double> profile_;
     QCStreamerDepthRxResults receivers_; ///< by slot
+    App::MessageCount strangeShots_;     ///< with other receivers than the first
     std::vector<std::size_t> nearSlots_; ///< of each streamer's first receiver
     QCStreamerDepthStreamerResults streamers_;
 };

@@ -248,7 +248,7 @@ void QCSingleFileProcess::ProcessShot() {
     reachedLastSP_ = reachedLastSP_ || shot_.GetSPNumber() == file_.GetLastGoodSP();
     SetCurrentShot(shot_.GetSPNumber());
     SetDetailText(shot_.Whole().GetLineName());
-    if (!line_.AddShot(shot_)) {
+    if (!line_.AddShot(shot_) && repeatedShots_.Add()) {
         Log().Warn("Line node positions already saved for shot " + Utils::FormatGeneral(shot_.GetSP()) +
                    ", possible duplicate shot");
     }
@@ -268,6 +268,9 @@ void QCSingleFileProcess::FinishReading() {
     SetCurrentShot(0);
     if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
         Log().Warn(skipped);
+    }
+    if (repeatedShots_.HasMore()) {
+        Log().Warn(repeatedShots_.RestText("possible duplicate shot"));
     }
     if (reader_->Failed()) {
         FailLine(reader_->ErrorText());
@@ -431,6 +434,7 @@ void QCSingleFileProcess::CloseFile() {
     firstShot_.reset();
     line_ = {};
     reachedLastSP_ = lineStored_ = false;
+    repeatedShots_ = {};
     data_.Reset();
     reader_.reset();
 }

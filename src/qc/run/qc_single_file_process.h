@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/log/message_count.h"
 #include "foundation/process/multi_file_process.h"
 #include "qc/run/qc_line_recorder.h"
 #include "qc/run/qc_process_configs.h"
@@ -91,6 +92,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     QCShot shot_{data_.receivers};
     QCLineRecorder line_;
     bool reachedLastSP_ = false;
+    App::MessageCount repeatedShots_;
     bool lineStored_ = false;
 };
 

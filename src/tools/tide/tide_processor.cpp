@@ -34,7 +34,7 @@ bool TideProcessor::SetShot(std::string_view lineName, std::optional<int> sp) {
     lineName_ = lineName;
     sp_ = sp;
     isTideLookedUp_ = false;
-    isShotWarnedOf_ = false;
+    isShotWithoutTide_ = false;
     return true;
 }
 
@@ -52,8 +52,7 @@ void TideProcessor::LookUpTide() {
         firstKey_ = firstKey_.value_or(key);
     }
     isTideLookedUp_ = true;
-    if (!tide_ && !std::exchange(isShotWarnedOf_, true)) {
-        ++shotsWithoutTide_;
+    if (!tide_ && !std::exchange(isShotWithoutTide_, true) && shotsWithoutTide_.Add()) {
         WarnOfShot();
     }
 }
@@ -126,7 +125,7 @@ void TideProcessor::Finish() {
     if (positionLines_ == 0) {
         throw std::runtime_error("No shots found.");
     }
-    if (correction_.UsesTide() && valuesWithTide_ == 0 && shotsWithoutTide_ > 0) {
+    if (correction_.UsesTide() && valuesWithTide_ == 0 && shotsWithoutTide_.Count() > 0) {
         const bool byTime = file_.table.IsByTime();
         throw std::runtime_error(
             "No depth was reduced: the tide data run " + file_.table.RangeText() + ", and the file " +
@@ -138,8 +137,8 @@ void TideProcessor::Finish() {
     if (correction_.Corrects() && values_ + valuesWithTide_ == 0) {
         throw std::runtime_error("Nothing was corrected: there is no value " + SearchedPlaces() + ".");
     }
-    if (shotsWithoutTide_ > 0) {
-        file_.log.LogWarning("No tide for " + Utils::FormatCount(shotsWithoutTide_, "shot") +
+    if (shotsWithoutTide_.Count() > 0) {
+        file_.log.LogWarning("No tide for " + Utils::FormatCount(shotsWithoutTide_.Count(), "shot") +
                              ", whose depths are not reduced: the tide data run " + file_.table.RangeText() + ".");
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/log/message_count.h"
 #include "foundation/text/column_line.h"
 #include "p1/edit/line_count.h"
 #include "p1/files/p1_file_details.h"
@@ -119,8 +120,8 @@ class TideProcessor {
     bool isTideLookedUp_ = false;
     std::optional<double> tide_;
     std::optional<double> firstKey_;
-    bool isShotWarnedOf_ = false;
-    int shotsWithoutTide_ = 0;
+    bool isShotWithoutTide_ = false;
+    App::MessageCount shotsWithoutTide_;
     std::int64_t values_ = 0;
     std::int64_t valuesWithTide_ = 0;
 };

@@ -369,6 +369,7 @@ TEST_F(Compare, NamesTheFilesThatItLeavesOutOrComparesTwice) {
     EXPECT_TRUE(Has(log, "no line was found in it: " + empty)) << log;
     EXPECT_TRUE(Has(log, "has its line: " + lonely) && !Has(log, "has its line: " + file1)) << log;
     EXPECT_FALSE(Has(log, "matches more than one file")) << log;
+    EXPECT_EQ(log.find("Checking input files:"), log.rfind("Checking input files:")) << "one pair matches\n" << log;
 
     log = Run({file1}, {file2, project.Write("c.p190", Moved(Ruler().Make()))});
     EXPECT_TRUE(Has(log, "matches more than one file")) << log;

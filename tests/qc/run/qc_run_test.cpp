@@ -429,6 +429,58 @@ TEST(QCRun, AnOddStepDoesNotFreezeTheShotDistance) {
     EXPECT_NEAR(project.Series(path, Nodes, QCProject::Vessel, "dRadial").at(1023), 28, 0.001);
 }
 
+// A project that somebody has handed on, with links where the program writes.
+TEST(QCRun, ChangesNothingThroughLinks) {
+    namespace fs = std::filesystem;
+    QCProject project;
+    const std::string path = project.AddLine({});
+    project.Run({path});
+    std::vector<fs::path> written;
+    for (const auto &entry : fs::recursive_directory_iterator(project.folder.Path())) {
+        if (entry.is_regular_file() && entry.path() != path) {
+            written.push_back(entry.path());
+        }
+    }
+    ASSERT_GT(written.size(), 20U);
+    for (const bool isHard : {false, true}) {
+        for (const bool withMainDatabases : {true, false}) { // with them, the run ends early
+            const TempFolder home;
+            int count = 0;
+            for (const fs::path &file : written) {
+                const std::string name = file.filename();
+                if (withMainDatabases || !name.starts_with("qc")) {
+                    const std::string users = home.Write(std::to_string(count++), name + ", the user's");
+                    fs::remove(file);
+                    isHard ? fs::create_hard_link(users, file) : fs::create_symlink(users, file);
+                }
+            }
+            const std::string log = project.Run({path});
+            EXPECT_EQ(project.errors.empty(), !withMainDatabases) << log;
+            for (const auto &entry : fs::directory_iterator(home.Path())) {
+                EXPECT_TRUE(home.Read(entry.path().filename().native()).ends_with(", the user's")) << entry << log;
+            }
+            for (const fs::path &file : written) {
+                fs::remove(file);
+            }
+            project.Run({path});
+        }
+    }
+}
+
+TEST(QCRun, CountsManyRepeatedShotsAfterTheFirstFew) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    Ruler ruler;
+    ruler.parms.shots = 30;
+    Survey::Line line = ruler.Make();
+    for (std::size_t i = 0; i < line.shots.size(); ++i) {
+        line.shots[i].sp = 1001 + static_cast<int>(i % 2);
+    }
+    const std::string log = project.Run({project.Write("again.p190", line)});
+    EXPECT_EQ(CountOf(log, ", possible duplicate shot"), 10) << log;
+    EXPECT_EQ(CountOf(log, "... and 18 more possible duplicate shots."), 1) << log;
+}
+
 TEST(QCRun, AWrongSPDoesNotEndTheLineInSilence) {
     QCProject project;
     OnlyOffsetsAndNodes(project);

@@ -309,6 +309,19 @@ TEST_F(Tide, ADepthThatTheEndOfAP111FileCutsStays) {
     }
 }
 
+TEST_F(Tide, ManyShotsWithoutTideAreCounted) {
+    parms = ReductionOfAll({});
+    parms.TideData = {TideAt(DateTime::Encode(2024, 1, 1), 3), TideAt(DateTime::Encode(2024, 1, 2), 1)};
+    Texts input = {V("10.0", 1000, "001000000")};
+    for (int sp = 1001; sp <= 1030; ++sp) {
+        input.push_back(V("10.0", sp, "200000000"));
+    }
+    Run(P190(input));
+    EXPECT_TRUE(Logged("SP: 1010 day: 200"));
+    EXPECT_FALSE(Logged("SP: 1011 day: 200"));
+    EXPECT_TRUE(Logged("No tide for 30 shots"));
+}
+
 TEST_F(Tide, TimesFindTheirYearAndTheirTide) {
     parms = ReductionOfAll({});
     parms.TideData = {TideAt(DateTime::Encode(2025, 1, 1, 0, 0, 10), 3),
