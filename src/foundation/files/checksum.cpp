@@ -15,7 +15,10 @@ namespace Utils {
 
 namespace {
 
-ChecksumResult Verify(const fs::path &dataFile, const fs::path &checksumFile, bool deleteMatching) {
+struct Stopped {};
+
+ChecksumResult Verify(const fs::path &dataFile, const fs::path &checksumFile, bool deleteMatching,
+                      const std::stop_token &stop) {
     std::error_code error;
     const auto dataTime = fs::last_write_time(dataFile, error);
     if (error) {
@@ -36,7 +39,7 @@ ChecksumResult Verify(const fs::path &dataFile, const fs::path &checksumFile, bo
     std::string actual;
     // An empty checksum file is still being copied.
     if (!ReadChecksumFile(checksumFile.native(), expected) || expected.empty() ||
-        !ComputeFileChecksum(dataFile.native(), actual)) {
+        !ComputeFileChecksum(dataFile.native(), actual, stop)) {
         return ChecksumResult::Unreadable;
     }
     if (actual != expected) {
@@ -52,15 +55,23 @@ ChecksumResult Verify(const fs::path &dataFile, const fs::path &checksumFile, bo
 
 std::string ChecksumFilePath(std::string_view path) { return std::string(path) + ".cs.txt"; }
 
-bool ComputeFileChecksum(std::string_view path, std::string &digest) {
+bool ComputeFileChecksum(std::string_view path, std::string &digest, const std::stop_token &stop) {
     const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> context(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     bool isGood = EVP_DigestInit_ex(context.get(), EVP_sha256(), nullptr) == 1;
     const auto add = [&](std::string_view block) {
+        if (stop.stop_requested()) {
+            throw Stopped();
+        }
         isGood = isGood && EVP_DigestUpdate(context.get(), block.data(), block.size()) == 1;
     };
     unsigned char bytes[EVP_MAX_MD_SIZE];
     unsigned int size = 0;
-    if (!ReadFileBlocks(path, add) || !isGood || EVP_DigestFinal_ex(context.get(), bytes, &size) != 1) {
+    try {
+        isGood = ReadFileBlocks(path, add) && isGood;
+    } catch (const Stopped &) {
+        return false;
+    }
+    if (!isGood || EVP_DigestFinal_ex(context.get(), bytes, &size) != 1) {
         return false;
     }
     digest.clear();
@@ -79,9 +90,9 @@ bool ReadChecksumFile(std::string_view checksumPath, std::string &digest) {
     return true;
 }
 
-ChecksumResult VerifyFileChecksum(std::string_view path, bool deleteMatching) {
+ChecksumResult VerifyFileChecksum(std::string_view path, bool deleteMatching, const std::stop_token &stop) {
     try {
-        return Verify(ExistingPath(path), ExistingPath(ChecksumFilePath(path)), deleteMatching);
+        return Verify(ExistingPath(path), ExistingPath(ChecksumFilePath(path)), deleteMatching, stop);
     } catch (const PathError &) {
         return ChecksumResult::Unreadable;
     }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <stop_token>
 #include <string>
 #include <string_view>
 
@@ -8,8 +9,8 @@
 namespace Utils {
 
 std::string ChecksumFilePath(std::string_view path);
-/// False when the file can't be read to its end.
-bool ComputeFileChecksum(std::string_view path, std::string &digest);
+/// False when the file can't be read to its end, or was to stop before.
+bool ComputeFileChecksum(std::string_view path, std::string &digest, const std::stop_token &stop = {});
 bool ReadChecksumFile(std::string_view checksumPath, std::string &digest);
 
 enum class ChecksumResult {
@@ -18,6 +19,7 @@ enum class ChecksumResult {
     Unreadable ///< nothing is known yet, as with a network drive that doesn't answer: try again later
 };
 /// A matching checksum file is removed when asked to; it doesn't matter when that fails.
-ChecksumResult VerifyFileChecksum(std::string_view path, bool deleteMatching);
+/// One that was to stop is `Unreadable`.
+ChecksumResult VerifyFileChecksum(std::string_view path, bool deleteMatching, const std::stop_token &stop = {});
 
 } // namespace Utils

@@ -18,7 +18,27 @@ namespace Utils {
 
 namespace {
 
-/// "*" and "?" as file dialogs use them; "*.*" takes names without a dot, too.
+using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
+
+OpenFile OpenForReading(std::string_view path) {
+    return {FileExists(path) ? std::fopen(ExistingPath(path).c_str(), "rb") : nullptr, std::fclose};
+}
+
+void AppendLines(std::string_view bytes, std::size_t mostLines, std::vector<std::string> &lines) {
+    const std::string text = FileTextToUtf8(bytes);
+    for (std::string_view rest = text; !rest.empty() && mostLines > 0; --mostLines) {
+        const std::size_t length = std::min(rest.find('\n'), rest.size());
+        std::string_view line = rest.substr(0, length);
+        rest.remove_prefix(std::min(length + 1, rest.size()));
+        if (!line.empty() && line.back() == '\r') {
+            line.remove_suffix(1);
+        }
+        lines.emplace_back(line);
+    }
+}
+
+} // namespace
+
 bool MatchesMask(std::string_view name, std::string_view mask) {
     if (mask == "*.*") {
         return true;
@@ -44,7 +64,6 @@ bool MatchesMask(std::string_view name, std::string_view mask) {
     return mask.find_first_not_of('*', m) == std::string_view::npos;
 }
 
-/// Size and time stay 0 for what doesn't exist.
 FileAttr ReadAttributes(const fs::path &path) {
     FileAttr file;
     file.fullPath = ExpandFullPath(path.native());
@@ -59,27 +78,6 @@ FileAttr ReadAttributes(const fs::path &path) {
     }
     return file;
 }
-
-using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
-
-OpenFile OpenForReading(std::string_view path) {
-    return {FileExists(path) ? std::fopen(ExistingPath(path).c_str(), "rb") : nullptr, std::fclose};
-}
-
-void AppendLines(std::string_view bytes, std::size_t mostLines, std::vector<std::string> &lines) {
-    const std::string text = FileTextToUtf8(bytes);
-    for (std::string_view rest = text; !rest.empty() && mostLines > 0; --mostLines) {
-        const std::size_t length = std::min(rest.find('\n'), rest.size());
-        std::string_view line = rest.substr(0, length);
-        rest.remove_prefix(std::min(length + 1, rest.size()));
-        if (!line.empty() && line.back() == '\r') {
-            line.remove_suffix(1);
-        }
-        lines.emplace_back(line);
-    }
-}
-
-} // namespace
 
 std::vector<FileAttr> ListFolder(std::string_view folder, std::string_view mask) {
     std::vector<FileAttr> files;

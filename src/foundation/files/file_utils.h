@@ -4,6 +4,7 @@
 #include "foundation/ui_services.h"
 
 #include <cstdint>
+#include <filesystem>
 #include <functional>
 #include <string>
 #include <string_view>
@@ -20,10 +21,14 @@ struct FileAttr {
     App::DateTime modified;
 };
 
+/// "*" and "?" as file dialogs use them; "*.*" takes names without a dot, too.
+bool MatchesMask(std::string_view name, std::string_view mask);
 /// Every entry, hidden ones and folders too, that matches the mask ("*.p190", without regard to case), unsorted.
 std::vector<FileAttr> ListFolder(std::string_view folder, std::string_view mask);
 std::vector<std::string> ListFolderNames(std::string_view folder, std::string_view mask);
 FileAttr GetFileAttr(std::string_view path);
+/// The same in one access, for a path of this system. Size and time stay 0 for what doesn't exist.
+FileAttr ReadAttributes(const std::filesystem::path &path);
 /// 0 for a missing file and for a folder.
 std::int64_t FileSizeOfPath(std::string_view path);
 App::DateTime GetFileModifiedTime(std::string_view path);

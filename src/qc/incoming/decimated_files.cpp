@@ -44,7 +44,8 @@ WatchReport DecimatedFiles::Step(WatchedFolder::Clock::time_point now) {
 
 bool DecimatedFiles::ChooseNext(WatchedFolder::Clock::time_point now, WatchReport &report) {
     for (const std::string &path : folder_.List(MasksFor(DecimatedMark), now)) {
-        if (folder_.IsPassedOver(path) || !folder_.HasSettled(path) || !folder_.VerifyChecksum(path, report)) {
+        if (folder_.stop.stop_requested() || folder_.IsPassedOver(path) || !folder_.HasSettled(path) ||
+            !folder_.VerifyChecksum(path, report)) {
             continue;
         }
         const std::string output = OutputOf(path);

@@ -48,7 +48,8 @@ class Scan {
             rowOf.emplace(row.GetFullPathName(), &row);
         }
         for (const std::string &path : paths) {
-            if (IsCandidate(path) && !folder_.IsPassedOver(path) && EndsTheScan(path, rowOf[path])) {
+            if (folder_.stop.stop_requested() ||
+                (IsCandidate(path) && !folder_.IsPassedOver(path) && EndsTheScan(path, rowOf[path]))) {
                 break;
             }
         }

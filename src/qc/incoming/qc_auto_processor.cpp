@@ -44,20 +44,25 @@ class Undecimation final : public App::ThreadableProcess {
 /// One piece of work on a worker; its report reaches the UI thread unless this object is gone by then.
 class QCAutoProcessor::Scan {
   public:
-    Scan(std::function<void(WatchReport &)> work, std::function<void(const WatchReport &)> done)
-        : thread_([work = std::move(work), done = std::move(done), alive = lifetime_.Alive()] {
-              WatchReport report;
-              try {
-                  work(report);
-              } catch (...) {
-                  report.log.push_back("Unable to look for new files. " + App::CurrentExceptionText());
-              }
-              App::Ui().Post([report, done, alive] {
-                  if (!alive.expired()) {
-                      done(report);
+    using Work = std::function<void(const std::stop_token &stop, WatchReport &)>;
+
+    Scan(Work work, std::function<void(const WatchReport &)> done)
+        : thread_(
+              [work = std::move(work), done = std::move(done), alive = lifetime_.Alive()](const std::stop_token &stop) {
+                  WatchReport report;
+                  try {
+                      work(stop, report);
+                  } catch (...) {
+                      report.log.push_back("Unable to look for new files. " + App::CurrentExceptionText());
                   }
-              });
-          }) {}
+                  App::Ui().Post([report, done, alive] {
+                      if (!alive.expired()) {
+                          done(report);
+                      }
+                  });
+              }) {}
+
+    void Stop() { thread_.request_stop(); }
 
   private:
     App::UiLifetime lifetime_;
@@ -88,7 +93,9 @@ bool QCAutoProcessor::StartScan(Look look, std::function<void(const std::string 
     if (IsScanning()) {
         return false;
     }
-    const auto work = [this, look, toPassOver = std::exchange(toPassOver_, {})](WatchReport &report) {
+    const auto work = [this, look, toPassOver = std::exchange(toPassOver_, {})](const std::stop_token &stop,
+                                                                                WatchReport &report) {
+        folder_.stop = stop;
         for (const auto &[path, reason] : toPassOver) {
             folder_.PassOver(path, reason, report);
         }
@@ -123,6 +130,12 @@ void QCAutoProcessor::StartUndecimation(const std::string &path) {
     undecimation_ = std::make_unique<App::ThreadedProcessThread>(std::make_unique<Undecimation>(path));
     undecimation_->SetClient(this);
     undecimation_->Start();
+}
+
+void QCAutoProcessor::StopScan() {
+    if (scan_) {
+        scan_->Stop();
+    }
 }
 
 void QCAutoProcessor::CancelUndecimation() {

@@ -50,6 +50,8 @@ class QCAutoProcessor : public App::ThreadedProcessClient {
     /// Scans leave the file alone until it changes. The next one logs that, once.
     void PassOver(std::string path, std::string reason);
     void CancelUndecimation();
+    /// Ends a look at the folder within moments, when a run wants to begin. The next look finds what it has missed.
+    void StopScan();
 
     /// One of the two looks at the folder is under way. It may write to "qc.db": a run has to wait for it.
     bool IsScanning() const { return scan_ != nullptr; }

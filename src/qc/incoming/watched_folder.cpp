@@ -27,10 +27,21 @@ WatchedFolder::State &WatchedFolder::StateOf(const std::string &path) { return s
 
 std::vector<std::string> WatchedFolder::List(const std::vector<std::string> &masks, Clock::time_point now) {
     now_ = now;
-    std::erase_if(states_, [](const auto &state) { return !Utils::FileExists(state.first); });
+    const std::vector<std::string> names = Utils::ListFolderNames(folder_, "*");
+    const std::set<std::string> isThere(names.begin(), names.end());
+    std::erase_if(states_, [&](const auto &state) { return !isThere.contains(Utils::ExtractFileName(state.first)); });
+    const std::filesystem::path folder = names.empty() ? std::filesystem::path() : Utils::ExistingPath(folder_);
     std::vector<std::string> paths;
     for (const std::string &mask : masks) {
-        std::vector<Utils::FileAttr> files = Utils::ListFolder(folder_, mask);
+        std::vector<Utils::FileAttr> files;
+        for (const std::string &name : names) {
+            if (stop.stop_requested()) {
+                return {};
+            }
+            if (Utils::MatchesMask(name, mask)) {
+                files.push_back(Utils::ReadAttributes(folder / name));
+            }
+        }
         std::erase_if(files, [](const Utils::FileAttr &file) { return file.isFolder || file.fullPath.empty(); });
         std::ranges::sort(files, {}, [](const Utils::FileAttr &file) { return std::tie(file.modified, file.name); });
         for (const Utils::FileAttr &file : files) {
@@ -79,7 +90,7 @@ bool WatchedFolder::VerifyChecksum(const std::string &path, WatchReport &report)
         return false;
     }
 
-    switch (Utils::VerifyFileChecksum(archive, true)) {
+    switch (Utils::VerifyFileChecksum(archive, true, stop)) {
     case Utils::ChecksumResult::Unreadable:
         return false;
     case Utils::ChecksumResult::Good:

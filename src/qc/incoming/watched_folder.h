@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <map>
 #include <set>
+#include <stop_token>
 #include <string>
 #include <utility>
 #include <vector>
@@ -32,7 +33,7 @@ struct WatchReport {
 };
 
 /// The files that arrive in a folder, with what is remembered of each until it changes. A path may name a member of an
-/// archive. For one thread at a time.
+/// archive. For one thread at a time. A look costs one access a file, and more only for those that are new or changed.
 class WatchedFolder {
   public:
     using Clock = std::chrono::steady_clock;
@@ -42,9 +43,12 @@ class WatchedFolder {
     /// So long size and time must stand still before a file counts as wholly there.
     Clock::duration settleTime = std::chrono::seconds(2);
 
+    /// Ends the look at hand soon; what it hasn't come to is left to the next. Set it before `List`.
+    std::stop_token stop;
+
     const std::string &DatabaseFolder() const { return databaseFolder_; }
     /// Mask by mask, the oldest first. An archive gives its members, or itself when it can't be read. The calls below
-    /// go by the state in which this one has found the files.
+    /// go by the state in which this one has found the files. Nothing when it was to stop.
     std::vector<std::string> List(const std::vector<std::string> &masks, Clock::time_point now);
     FileStamp ListedStamp(const std::string &path) { return StateOf(path).stamp; }
     bool HasSettled(const std::string &path);

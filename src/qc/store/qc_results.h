@@ -7,8 +7,10 @@
 
 #include <chrono>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 namespace App {
@@ -86,6 +88,8 @@ class QCResults {
     [[nodiscard]] bool SaveP1Files(std::vector<P1FileDetails> &files);
     /// Found by path and member name.
     bool ReadP1File(P1FileDetails &file);
+    /// The same for many files at once, in their order and without those that have no row.
+    std::vector<P1FileDetails> ReadRowsOf(const std::vector<P1FileDetails> &files);
     /// True also for none; false when they can't be read.
     [[nodiscard]] bool ReadP1Files(std::vector<P1FileDetails> &files);
     /// With all its results but comparisons. The row stays when they can't all be deleted.
@@ -210,6 +214,11 @@ class QCResults {
 
   private:
     struct OpenLine;
+    struct CountedLine {
+        std::int64_t size = 0; ///< of the database, as is the time
+        App::DateTime modified;
+        std::map<App::DateTime, int> shotsByDay;
+    };
 
     /// Runs the work; a failure becomes `LastError` and false. Calls may be nested: the first failure counts for all.
     bool Try(const char *action, const std::string &path, const std::function<void()> &work);
@@ -231,6 +240,7 @@ class QCResults {
     std::string lineError_; ///< why the line that was opened last can't be stored
     std::string lastError_;
     int tryDepth_ = 0;
+    std::map<std::pair<std::string, int>, CountedLine> countedLines_; ///< by database and the id of the line's file
 };
 
 } // namespace Domain

@@ -1,3 +1,5 @@
+#include "foundation/files/file_utils.h"
+#include "foundation/files/paths.h"
 #include "p1/files/p1_file.h"
 #include "project/qc_type_table.h"
 #include "project/tarvomi_project.h"
@@ -88,17 +90,25 @@ bool QCResults::SaveP1Files(std::vector<P1FileDetails> &files) {
     });
 }
 
-bool QCResults::ReadP1File(P1FileDetails &file) {
-    std::optional<P1FileDetails> stored;
+std::vector<P1FileDetails> QCResults::ReadRowsOf(const std::vector<P1FileDetails> &files) {
+    std::vector<P1FileDetails> rows;
     Try("read", QCDBPath(), [&] {
-        if (const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath())) {
-            stored = DB::ReadFirst(database->p1FileDao, DB::P1FilePathFilter(file), file);
+        const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath());
+        for (const P1FileDetails &file : database ? files : std::vector<P1FileDetails>()) {
+            if (auto row = DB::ReadFirst(database->p1FileDao, DB::P1FilePathFilter(file), file)) {
+                rows.push_back(std::move(*row));
+            }
         }
     });
-    if (stored) {
-        file = *stored;
+    return rows;
+}
+
+bool QCResults::ReadP1File(P1FileDetails &file) {
+    const std::vector<P1FileDetails> rows = ReadRowsOf({file});
+    if (!rows.empty()) {
+        file = rows.front();
     }
-    return stored.has_value();
+    return !rows.empty();
 }
 
 bool QCResults::ReadP1Files(std::vector<P1FileDetails> &files) {
@@ -219,23 +229,40 @@ bool QCResults::UpdateLineDetails(const App::TarvomiProject &project) {
     });
 }
 
-/// The other lines are counted also when one can't be read.
+/// The other lines are counted also when one can't be read. A run calls this after each line, so that only those are
+/// read again whose databases have changed.
 bool QCResults::UpdateShotCounts() {
     return Try("write", QCDBPath(), [&] {
         std::vector<P1FileDetails> files;
         if (!ReadP1Files(files)) {
             return;
         }
+        std::map<std::string, Utils::FileAttr> databases;
+        for (Utils::FileAttr &database : Utils::ListFolder(folder_, "*.line.db")) {
+            databases[database.name] = std::move(database);
+        }
         std::map<App::DateTime, int> counts;
         std::set<std::string> counted;
         for (const P1FileDetails &file : files) {
             const std::string path = LineDBPath(file);
-            Try("read", path, [&] {
-                const auto database = DB::OpenOwnToRead<DB::QCLineDB>(path, file.id);
-                if (database && counted.insert(path).second) {
-                    AddShotsByDay(*database, counts);
+            const Utils::FileAttr &stored = databases[Utils::ExtractFileName(path)]; // without a size for none
+            CountedLine &line = countedLines_[{path, file.id}];
+            const bool isRead = Try("read", path, [&] {
+                if (stored.size == line.size && stored.modified == line.modified) {
+                    return;
                 }
+                line = {};
+                if (const auto database = DB::OpenOwnToRead<DB::QCLineDB>(path, file.id)) {
+                    AddShotsByDay(*database, line.shotsByDay);
+                }
+                line.size = stored.size;
+                line.modified = stored.modified;
             });
+            if (isRead && !line.shotsByDay.empty() && counted.insert(path).second) {
+                for (const auto &[day, count] : line.shotsByDay) {
+                    counts[day] += count;
+                }
+            }
         }
         ReplaceShotCounts(*DB::Open<DB::QCDB>(QCDBPath()), counts);
     });

@@ -45,14 +45,7 @@ ReferenceOutcome StoreReferenceStreamers(const QCParms &parms, bool isNew) {
 
 /// Of those files that have one.
 QCFormController::Files ReadRows(const std::string &databaseFolder, const QCFormController::Files &files) {
-    QCResults results(databaseFolder);
-    QCFormController::Files stored;
-    for (P1FileDetails file : files) {
-        if (results.ReadP1File(file)) {
-            stored.push_back(std::move(file));
-        }
-    }
-    return stored;
+    return QCResults(databaseFolder).ReadRowsOf(files);
 }
 
 /// Of a file that has only been listed by its name so far. Raises.
@@ -62,6 +55,20 @@ P1FileDetails ReadDetails(const std::string &path, const App::SeqParms &seqParms
         throw std::runtime_error("The mark stays, since this is no P1/90 or P1/11 file: " + path);
     }
     return Domain::ReadP1FileDetails(*file, seqParms);
+}
+
+/// The checks whose acceptance tests are switched on, but have no current set.
+std::vector<Domain::QCType> FindMissingTests(QCParms parms) {
+    std::vector<Domain::QCType> missing;
+    Domain::AcceptanceTestParms tests(parms.qcParmsDbPath, parms.gridUnits);
+    for (const QCModule &module : QCModules()) {
+        const Domain::QCCheckOptions options = module.Options(parms);
+        if (*options.run && options.acceptanceTests && *options.acceptanceTests &&
+            !tests.StatTestSetExists(module.type, tests.ReadCurrentSetName(module.type))) {
+            missing.push_back(module.type);
+        }
+    }
+    return missing;
 }
 
 } // namespace
@@ -180,12 +187,6 @@ std::vector<QCFormController *> QCFormController::Peers() const {
     return peers;
 }
 
-bool QCFormController::IsFolderInUse() const {
-    return std::ranges::any_of(Peers(), [this](const QCFormController *other) {
-        return other != this && (other->IsRunning() || other->IsScanning());
-    });
-}
-
 bool QCFormController::IsAnyRunning() const { return std::ranges::any_of(Peers(), &QCFormController::IsRunning); }
 
 bool QCFormController::IsBeingProcessed(const std::string &lineName) const {
@@ -220,11 +221,14 @@ std::string QCFormController::ExclusionText(const P1FileDetails &file) {
 }
 
 bool QCFormController::BeginRun() {
-    if (IsRunning() || IsFolderInUse()) {
+    if (IsAnyRunning()) {
         return false;
     }
     isAutomatic_ = false;
     Run.Prepare(logger_);
+    for (QCFormController *peer : Peers()) {
+        peer->autoProcessor_.StopScan();
+    }
     return true;
 }
 
@@ -232,19 +236,6 @@ void QCFormController::Warn(const std::string &text) {
     logger_.Warn(text);
     if (!isAutomatic_) {
         ShowWarningBox(text);
-    }
-}
-
-void QCFormController::SwitchOffMissingTests(QCParms &parms) {
-    Domain::AcceptanceTestParms tests(parms.qcParmsDbPath, parms.gridUnits);
-    for (const QCModule &module : QCModules()) {
-        const Domain::QCCheckOptions options = module.Options(parms);
-        if (*options.run && options.acceptanceTests && *options.acceptanceTests &&
-            !tests.StatTestSetExists(module.type, tests.ReadCurrentSetName(module.type))) {
-            *options.acceptanceTests = false;
-            Warn(std::string(module.Info().testsWord) +
-                 " acceptance test parms set does not exist, tests will not be run.");
-        }
     }
 }
 
@@ -269,16 +260,26 @@ void QCFormController::RunQC(QCParms parms, Files files, bool automatic) {
     isAutomatic_ = automatic;
     currentFileIndex_ = 0;
     ShowLockedFiles();
-    SwitchOffMissingTests(parms);
-    if (runFiles_.empty() || !CheckSdpFile(parms)) {
-        return AbandonRun();
-    }
-    WaitForWrites(parms);
+    Reads.Add([parms] { return FindMissingTests(parms); },
+              [this, parms](const std::vector<Domain::QCType> &missing) mutable {
+                  for (const Domain::QCType type : missing) {
+                      const Domain::QCTypeInfo &check = Domain::QCInfo(type);
+                      *check.options(parms).acceptanceTests = false;
+                      Warn(std::string(check.testsWord) +
+                           " acceptance test parms set does not exist, tests will not be run.");
+                  }
+                  if (runFiles_.empty() || !CheckSdpFile(parms)) {
+                      return AbandonRun();
+                  }
+                  WaitForWrites(parms);
+              });
 }
 
 void QCFormController::WaitForWrites(const QCParms &parms) {
-    const auto isWriting = [](const QCFormController *peer) { return peer->writes_.IsBusy(); };
-    if (isReadingCurrentFile_ || autoProcessor_.IsScanning() || std::ranges::any_of(Peers(), isWriting)) {
+    const auto isWriting = [](const QCFormController *peer) {
+        return peer->writes_.IsBusy() || peer->autoProcessor_.IsScanning();
+    };
+    if (isReadingCurrentFile_ || std::ranges::any_of(Peers(), isWriting)) {
         // The queue's own pace makes the pause.
         return Reads.Add([] { return true; }, [this, parms](bool) { WaitForWrites(parms); });
     }
@@ -372,7 +373,7 @@ void QCFormController::FileUpdated(const P1FileDetails &file) {
 }
 
 void QCFormController::ScanFinished(const std::string &newFile) {
-    if (IsRunning()) {
+    if (IsAnyRunning()) {
         return; // the user was quicker; the file is found again
     }
     if (newFile.empty()) {

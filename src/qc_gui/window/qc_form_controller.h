@@ -109,7 +109,6 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     void ReportFailure(const std::string &text, Asked asked);
     void WriteSeriesTable();
     void Warn(const std::string &text);
-    void SwitchOffMissingTests(Domain::QCParms &parms);
     bool CheckSdpFile(Domain::QCParms &parms);
     void WaitForWrites(const Domain::QCParms &parms);
     void LeaveOutIfMarked(const Domain::P1FileDetails &row);
@@ -119,7 +118,6 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     void FinishRun(bool wasStarted);
     /// Those of all windows on this database folder, this one among them.
     std::vector<QCFormController *> Peers() const;
-    bool IsFolderInUse() const;
     /// In all their lists.
     void ShowRow(const Domain::P1FileDetails &file);
     void ShowLockedFiles();

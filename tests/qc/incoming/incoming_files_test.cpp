@@ -9,6 +9,7 @@
 #include "qc/store/qc_results.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/support/full_disk.h"
+#include "tests/support/slow_folder.h"
 #include "tests/support/test_ui.h"
 #include "tests/survey/p111_text.h"
 #include "tests/survey/p190_text.h"
@@ -314,6 +315,33 @@ TEST_F(FolderWatch, AFileIsTakenOnlyWhenItHasStoodStill) {
     EXPECT_EQ(scanAt(5s), "");
     EXPECT_EQ(scanAt(6s), "");
     EXPECT_EQ(scanAt(7s), path);
+}
+
+TEST_F(FolderWatch, ALookAsksForEachKnownFileOnceAndEndsWhenARunBegins) {
+    constexpr int Files = 60;
+    for (int i = 0; i < Files; ++i) {
+        P1FileDetails row = project.Details(Put(std::to_string(i) + ".p190", LineText("1001P001")));
+        row.processingStatus = P1ProcessingStatus::Superseded;
+        ASSERT_TRUE(QCResults(project.parms.databaseFolder).SaveP1File(row));
+    }
+    WatchedFolder watched(folder, project.parms.databaseFolder);
+    watched.settleTime = 0s;
+    const auto scan = [&] { return ScanForNewFiles(watched, {}, WatchedFolder::Clock::now()).file; };
+    EXPECT_EQ(scan(), "");
+    {
+        const SlowFolder server(folder);
+        const int before = SlowFolder::AccessesOfThread();
+        EXPECT_EQ(scan(), "");
+        EXPECT_LE(SlowFolder::AccessesOfThread() - before, Files + 10);
+    }
+
+    const std::string path = Put("new.p190", LineText("1002P002"));
+    std::stop_source run;
+    run.request_stop();
+    watched.stop = run.get_token();
+    EXPECT_EQ(scan(), "");
+    watched.stop = {};
+    EXPECT_EQ(scan(), path);
 }
 
 TEST_F(FolderWatch, ADecimatedFileGoesOnlyWhenAllOfItHasItsFinalName) {

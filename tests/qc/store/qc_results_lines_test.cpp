@@ -243,6 +243,28 @@ TEST_F(QCResultsLines, ProcessedLinesAreFoundByTheirDatabases) {
     EXPECT_EQ(Sql("qc.db", "select id from plot where qc_type = 2"), "");
 }
 
+TEST_F(QCResultsLines, OnlyChangedLinesAreCountedAnew) {
+    const P1FileDetails first = Register("/data/a.p190");
+    const P1FileDetails second = Register("/data/b.p190");
+    StoreLine(first, 9);
+    StoreLine(second, 1, 9);
+    ASSERT_TRUE(store.UpdateShotCounts());
+    const std::string count = "select sum(num_shots) from shot_count_by_day";
+    const std::string before = Sql("qc.db", count);
+
+    // Whoever reads it again finds no database.
+    const std::string path = folder.Path("a.p190.line.db");
+    const auto time = std::filesystem::last_write_time(path);
+    folder.Write("a.p190.line.db", std::string(std::filesystem::file_size(path), 'x'));
+    std::filesystem::last_write_time(path, time);
+    EXPECT_TRUE(store.UpdateShotCounts()) << store.LastError();
+    EXPECT_EQ(Sql("qc.db", count), before);
+
+    std::filesystem::last_write_time(path, time + std::chrono::seconds(1));
+    EXPECT_FALSE(store.UpdateShotCounts());
+    EXPECT_NE(Sql("qc.db", count), before);
+}
+
 TEST_F(QCResultsLines, ShotsAreCountedByDay) {
     const P1FileDetails file = Register("/data/a.p190");
     StoreLine(file, 9);

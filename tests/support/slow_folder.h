@@ -1,0 +1,20 @@
+#pragma once
+
+#include <string>
+
+// While one lives, each access to a file below the folder takes 2 ms, as on a server. For the test programs that are
+// linked with the library `slow_folder`.
+class SlowFolder {
+  public:
+    explicit SlowFolder(std::string path);
+    ~SlowFolder();
+    SlowFolder(const SlowFolder &) = delete;
+    SlowFolder &operator=(const SlowFolder &) = delete;
+
+    static constexpr int MillisecondsPerAccess = 2;
+    // By the calling thread since it began.
+    static int AccessesOfThread();
+
+  private:
+    std::string path_;
+};
