@@ -1,29 +1,22 @@
 #include "foundation/files/output_check.h"
 
+#include "foundation/files/folder_lookup.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/zip_path.h"
 
 #include <algorithm>
+#include <cerrno>
+#include <climits>
 #include <filesystem>
 #include <set>
 #include <stdexcept>
+#include <system_error>
 
 #include <sys/stat.h>
 
 namespace App {
 
 namespace {
-
-/// The same for all paths that lead to one file, which needn't exist.
-std::string FileIdentity(const std::filesystem::path &path) {
-    struct stat file {};
-    if (::stat(path.c_str(), &file) == 0) {
-        return std::to_string(file.st_dev) + ':' + std::to_string(file.st_ino);
-    }
-    std::error_code error;
-    const auto canonical = std::filesystem::weakly_canonical(std::filesystem::absolute(path), error);
-    return (error ? path : canonical).string();
-}
 
 void AddOnce(std::vector<std::string> &texts, const std::string &text) {
     if (std::ranges::find(texts, text) == texts.end()) {
@@ -36,7 +29,7 @@ class Checker {
     explicit Checker(const std::vector<std::string> &inputs) {
         for (const std::string &input : inputs) {
             try {
-                inputs_.insert(FileIdentity(Utils::ExistingPath(GetZipArchivePath(input))));
+                inputs_.insert(FileIdentity(GetZipArchivePath(input), true));
             } catch (const Utils::PathError &) {
                 // Nothing can overwrite it; the reader will say that there is no such file.
             }
@@ -59,38 +52,51 @@ class Checker {
     }
 
   private:
-    std::string FindProblem(const std::string &output) const {
+    /// The same for all paths that lead to one file, which needn't exist.
+    std::string FileIdentity(const std::string &path, bool ignoreCase = false) {
+        const std::filesystem::path found = lookup_.Find(path, ignoreCase).path();
+        struct stat file {};
+        if (!found.empty() && ::stat(found.c_str(), &file) == 0) {
+            return std::to_string(file.st_dev) + ':' + std::to_string(file.st_ino);
+        }
+        return lookup_.FolderOf(path).path / Utils::ExtractFileName(path);
+    }
+
+    std::string FindProblem(const std::string &output) {
         if (output.empty()) {
             return "Please specify an output file";
         }
-        const std::filesystem::path path = Utils::NativePath(output);
-        if (std::filesystem::is_directory(path) || !path.has_filename()) {
+        const std::string name = Utils::ExtractFileName(output);
+        if (name.empty() || lookup_.Find(output, false).is_directory()) {
             return "The output file currently specifies a directory, please add a file name.\n" + output;
         }
-        if (inputs_.contains(FileIdentity(path))) {
+        if (name.size() > NAME_MAX) {
+            throw std::system_error(ENAMETOOLONG, std::generic_category());
+        }
+        if (inputs_.contains(FileIdentity(output))) {
             return "The output file is one of the input files, please change its name.\n" + output;
         }
-        const std::filesystem::path folder = std::filesystem::absolute(path).parent_path();
-        return std::filesystem::is_directory(folder) ? "" : "The folder of the output file doesn't exist.\n" + output;
+        return lookup_.FolderOf(output).exists ? "" : "The folder of the output file doesn't exist.\n" + output;
     }
 
     void Take(const std::string &output) {
         std::string name = output;
-        std::string identity = FileIdentity(Utils::NativePath(name));
+        std::string identity = FileIdentity(name);
         for (int number = 2; inputs_.contains(identity) || outputs_.contains(identity); ++number) {
             name = Utils::InsertFileNameSuffix(output, '_' + std::to_string(number));
-            identity = FileIdentity(Utils::NativePath(name));
+            identity = FileIdentity(name);
         }
         if (name != output) {
             check.notes.push_back("Another file of this run is written to " + output + ", this one to " + name);
         }
-        if (std::filesystem::exists(Utils::NativePath(name))) { // to the letter, as it is written
+        if (!lookup_.Find(name, false).path().empty()) { // to the letter, as it is written
             check.existing.push_back(name);
         }
         outputs_.insert(identity);
         check.outputs.push_back(name);
     }
 
+    Utils::FolderLookup lookup_;
     std::set<std::string> inputs_;
     std::set<std::string> outputs_;
 };

@@ -1,6 +1,7 @@
 #include "gui/file_list/p1_list_frame.h"
 
 #include "foundation/app_constants.h"
+#include "foundation/files/folder_lookup.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
 #include "gui/base/file_dialogs.h"
@@ -345,8 +346,9 @@ int TP1ListFrame::GetSelectedIndex() const {
 }
 
 bool TP1ListFrame::FindFirstProcessableFile(P1FileDetails &file) const {
+    Utils::FolderLookup lookup; // the files may have gone with their folder
     for (int row = 0; row < files_.Count(); ++row) {
-        if (!IsExcluded(files_.At(row)) && Utils::FileExists(files_.At(row).GetFilePath())) {
+        if (!IsExcluded(files_.At(row)) && lookup.FileExists(files_.At(row).GetFilePath())) {
             file = files_.At(row);
             return true;
         }

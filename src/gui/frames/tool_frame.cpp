@@ -12,6 +12,7 @@
 #include "gui/base/wait_cursor.h"
 #include "gui/controls/status_panels.h"
 #include "gui/frames/tool_button.h"
+#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view_frame.h"
 
 #include <exception>
@@ -161,6 +162,11 @@ bool ToolFrame::ConfirmOutputs(const App::OutputCheck &check, const std::string 
     }
     return check.existing.empty() || ShowWarningBox(question.empty() ? OverwriteQuestion(check.existing) : question,
                                                     App::MessageButtons::YesNo) == App::MessageResult::Yes;
+}
+
+bool ToolFrame::CheckOutputs(std::function<App::OutputCheck()> check, const std::string &question) {
+    const auto outcome = WaitForValue(this, "Looking for the files of this run", std::move(check));
+    return outcome && ConfirmOutputs(*outcome, question);
 }
 
 void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {

@@ -8,6 +8,7 @@
 #include "gui/frames/window_run.h"
 #include "project/tarvomi_project.h"
 
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -87,6 +88,9 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     /// Tells the user what keeps the run from starting, or asks once about all files that it replaces. False when it
     /// must not start. The question is for tools that write one file.
     bool ConfirmOutputs(const App::OutputCheck &check, const std::string &question = {});
+    /// `ConfirmOutputs` for what a worker finds, since hundreds of files on a server take seconds. The check captures
+    /// copies only. **After false return at once: the window may be gone.**
+    bool CheckOutputs(std::function<App::OutputCheck()> check, const std::string &question = {});
     void StartRun(std::unique_ptr<App::ThreadableProcess> process);
     /// Without a question. The run still has to end.
     void CancelRun();

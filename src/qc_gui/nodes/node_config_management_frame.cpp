@@ -81,17 +81,29 @@ void TNodeConfigManagementFrame::DeleteConfigButtonClick() {
     }
 }
 
-void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
-                     NodeConfigKind kind) {
-    if (!(kind == NodeConfigKind::Pairs ? store.EnsureDefaultConfigNodeMappingSet(false)
-                                        : store.EnsureDefaultConfigNodeSet(false))) {
-        ShowWarningBox("Unable to read the node configurations:\n\n" + store.LastError());
+StoredNodeConfigs ReadNodeConfigs(Domain::ConfigNodeDBManager &store, NodeConfigKind kind) {
+    const bool isPairs = kind == NodeConfigKind::Pairs;
+    StoredNodeConfigs configs;
+    if (!(isPairs ? store.EnsureDefaultConfigNodeMappingSet(false) : store.EnsureDefaultConfigNodeSet(false))) {
+        configs.error = "Unable to read the node configurations:\n\n" + store.LastError();
     }
-    const std::vector<std::string> names =
-        kind == NodeConfigKind::Pairs ? store.ReadConfigNodeMappingSetNames() : store.ReadConfigNodeSetNames();
+    configs.names = isPairs ? store.ReadConfigNodeMappingSetNames() : store.ReadConfigNodeSetNames();
+    return configs;
+}
+
+void ShowNodeConfigs(TNodeConfigManagementFrame &frame, const StoredNodeConfigs &configs, const std::string &name) {
+    const std::vector<std::string> &names = configs.names;
     frame.SetConfigNames(names);
     const bool exists = std::find(names.begin(), names.end(), name) != names.end();
     frame.SelectConfigName(exists || names.empty() ? name : names.front());
+    if (!configs.error.empty()) {
+        ShowWarningBox(configs.error);
+    }
+}
+
+void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
+                     NodeConfigKind kind) {
+    ShowNodeConfigs(frame, ReadNodeConfigs(store, kind), name);
 }
 
 void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,

@@ -225,7 +225,7 @@ void TQCForm::LoadParms() {
         moduleButtons_[index]->setChecked(*pages_[index]->Module.Options(parms_).run);
         pages_[index]->Load();
     }
-    QTimer::singleShot(0, this, &TQCForm::ListConfigs); // later, since a failure shows a message
+    ListConfigs();
     if (parms_.sortColumn >= 0 && parms_.sortColumn < std::ssize(P1ListColumns())) {
         P1ListFrame->SetSortColumn(static_cast<P1ListColumn>(parms_.sortColumn), parms_.sortReversed);
     }
@@ -235,13 +235,18 @@ void TQCForm::LoadParms() {
 }
 
 void TQCForm::ListConfigs() {
-    const QPointer<QWidget> alive = this;
     for (const auto &[type, name] : {std::pair(QCType::Offsets, project_->qc.offsets.configName),
                                      std::pair(QCType::Nodes, project_->qc.nodes.configName)}) {
-        if (alive) {
-            Domain::ConfigNodeDBManager store(type, project_->GetQCParmsDbPath());
-            ShowNodeConfigs(*PageOf(type).Configs, store, name, ConfigKindOf(type));
-        }
+        TNodeConfigManagementFrame *const frame = PageOf(type).Configs;
+        ShowNodeConfigs(*frame, {{name}, {}}, name); // until the worker has all of them
+        controller_.Reads.Add(
+            [type, path = project_->GetQCParmsDbPath()] {
+                Domain::ConfigNodeDBManager store(type, path);
+                return ReadNodeConfigs(store, ConfigKindOf(type));
+            },
+            [frame](const StoredNodeConfigs &configs) {
+                ShowNodeConfigs(*frame, configs, frame->GetSelectedConfigName());
+            });
     }
 }
 

@@ -86,9 +86,11 @@ class TQCForm : public QWidget,
 
     void StartQCRun(RunChoice choice);
     bool PrepareRun(RunChoice choice, Domain::QCParms &parms, Files &files);
-    Files ProcessableFiles(const Files &chosen);
+    /// None when the user has cancelled the search for missing files.
+    std::optional<Files> ProcessableFiles(const Files &chosen);
     bool ConfirmCSVOverwrite(Domain::QCParms &parms, bool automatic);
-    void OfferEmptyConfigs(const Domain::QCParms &parms);
+    /// False when the user has cancelled the run.
+    bool OfferEmptyConfigs(const Domain::QCParms &parms);
     void HandOverRun(Domain::QCParms parms, Files files, bool automatic);
     void ShowRunningControls(bool running);
     void StopButtonClick();

@@ -1,12 +1,18 @@
+#include "foundation/files/folder_lookup.h"
 #include "foundation/files/paths.h"
 #include "gui/base/control_values.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/number_fields.h"
+#include "gui/frames/wait_for_worker.h"
 #include "qc/config/config_node_store.h"
 #include "qc_gui/window/qc_form.h"
 #include "qc_gui/window/qc_module_page.h"
 
+#include <optional>
+#include <set>
+
 #include <QMenu>
+#include <QPointer>
 #include <QToolButton>
 
 using Domain::P1FileDetails;
@@ -66,9 +72,10 @@ void TQCForm::StartQCRun(RunChoice choice) {
     SaveParms();
     QCParms parms = controller_.WithProjectValues(GetQCParms());
     Files files;
+    const QPointer<QWidget> alive = this;
     if (PrepareRun(choice, parms, files)) {
         HandOverRun(std::move(parms), std::move(files), false);
-    } else {
+    } else if (alive) {
         controller_.AbandonRun();
     }
 }
@@ -84,7 +91,11 @@ bool TQCForm::PrepareRun(RunChoice choice, QCParms &parms, Files &files) {
     if (!P1ListFrame->GetHeaderReference().HasFilePath()) {
         return Refuse("Header reference file not found, please set it using the popup menu in the list.");
     }
-    files = ProcessableFiles(choice.allLines ? P1ListFrame->GetFiles() : P1ListFrame->GetSelectedFiles());
+    auto found = ProcessableFiles(choice.allLines ? P1ListFrame->GetFiles() : P1ListFrame->GetSelectedFiles());
+    if (!found) {
+        return false;
+    }
+    files = std::move(*found);
     if (files.empty()) {
         return Refuse("Please select one or more P1 files to process.");
     }
@@ -101,26 +112,38 @@ bool TQCForm::PrepareRun(RunChoice choice, QCParms &parms, Files &files) {
     if (!ConfirmCSVOverwrite(parms, false)) {
         return false;
     }
-    OfferEmptyConfigs(parms);
-    return true;
+    return OfferEmptyConfigs(parms);
 }
 
-TQCForm::Files TQCForm::ProcessableFiles(const Files &chosen) {
+std::optional<TQCForm::Files> TQCForm::ProcessableFiles(const Files &chosen) {
     Files files;
-    bool isAnyMissing = false;
     for (const P1FileDetails &file : chosen) {
         if (const std::string text = QCFormController::ExclusionText(file); !text.empty()) {
             logger_.Info(text);
-        } else if (!Utils::FileExists(file.GetFilePath())) {
-            logger_.Warn("File not found: " + file.GetFilePath());
-            isAnyMissing = true;
         } else {
             files.push_back(file);
         }
     }
-    if (isAnyMissing) {
+    const auto missing = WaitForValue(this, "Looking for the files of this run", [files] {
+        Utils::FolderLookup lookup;
+        std::set<std::string> paths;
+        for (const P1FileDetails &file : files) {
+            if (!lookup.FileExists(file.GetFilePath())) {
+                paths.insert(file.GetFilePath());
+            }
+        }
+        return paths;
+    });
+    if (!missing) {
+        return std::nullopt;
+    }
+    for (const std::string &path : *missing) {
+        logger_.Warn("File not found: " + path);
+    }
+    if (!missing->empty()) {
         ShowWarningBox("Some files have been removed and will not be processed.\n\nSee log for details.");
     }
+    std::erase_if(files, [&](const P1FileDetails &file) { return missing->contains(file.GetFilePath()); });
     return files;
 }
 
@@ -140,21 +163,38 @@ bool TQCForm::ConfirmCSVOverwrite(QCParms &parms, bool automatic) {
     return true;
 }
 
-void TQCForm::OfferEmptyConfigs(const QCParms &parms) {
-    Domain::ConfigNodeMappingSet pairs;
-    Domain::ConfigNodeDBManager pairsStore(QCType::Offsets, parms.qcParmsDbPath);
-    if (parms.offsets.run && pairsStore.ReadConfigNodeMappingSet(parms.offsets.configName, pairs) &&
-        pairs.mappings.empty() &&
-        Confirm("The offsets configuration \"" + pairs.name + "\" has no pairs yet.\n\nChoose pairs of nodes now?")) {
+bool TQCForm::OfferEmptyConfigs(const QCParms &parms) {
+    struct EmptyConfigs {
+        std::optional<std::string> pairs;
+        std::optional<std::string> nodes;
+    };
+    const auto empty = WaitForValue(this, "Reading the configurations of this run", [parms] {
+        EmptyConfigs found;
+        Domain::ConfigNodeMappingSet pairs;
+        Domain::ConfigNodeDBManager pairsStore(QCType::Offsets, parms.qcParmsDbPath);
+        if (parms.offsets.run && pairsStore.ReadConfigNodeMappingSet(parms.offsets.configName, pairs) &&
+            pairs.mappings.empty()) {
+            found.pairs = pairs.name;
+        }
+        Domain::ConfigNodeSet nodes;
+        Domain::ConfigNodeDBManager nodesStore(QCType::Nodes, parms.qcParmsDbPath);
+        if (parms.nodes.run && nodesStore.ReadConfigNodeSet(parms.nodes.configName, nodes) && nodes.nodes.empty()) {
+            found.nodes = nodes.name;
+        }
+        return found;
+    });
+    if (!empty) {
+        return false;
+    }
+    if (empty->pairs && Confirm("The offsets configuration \"" + *empty->pairs +
+                                "\" has no pairs yet.\n\nChoose pairs of nodes now?")) {
         EditConfig(QCType::Offsets);
     }
-    Domain::ConfigNodeSet nodes;
-    Domain::ConfigNodeDBManager nodesStore(QCType::Nodes, parms.qcParmsDbPath);
-    if (parms.nodes.run && nodesStore.ReadConfigNodeSet(parms.nodes.configName, nodes) && nodes.nodes.empty() &&
-        Confirm("The nodes configuration \"" + nodes.name +
-                "\" has no nodes yet.\n\nChoose vessels, sources and receivers now?")) {
+    if (empty->nodes && Confirm("The nodes configuration \"" + *empty->nodes +
+                                "\" has no nodes yet.\n\nChoose vessels, sources and receivers now?")) {
         EditConfig(QCType::Nodes);
     }
+    return true;
 }
 
 void TQCForm::HandOverRun(QCParms parms, Files files, bool automatic) {

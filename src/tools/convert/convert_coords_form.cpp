@@ -182,10 +182,14 @@ void TConvertCoordsForm::StartProcessing() {
     parms.IncludeCrsInFilename = IncludeCRSInFilename->isChecked();
     parms.AddProcessingComments = AddProcessingComments->isChecked();
     parms.BuildComments();
-    App::OutputCheck check = CheckConvert(parms);
-    check.existing.clear(); // replaced without a question
-    auto process = std::make_unique<Domain::ConvertCoordsProcess>(std::move(parms));
-    if (ConfirmOutputs(check)) {
+    parms.EPSGSelection = parms.EPSGSelection.WithOwnEntities(); // the pickers' may not outlive the wait
+    auto process = std::make_unique<Domain::ConvertCoordsProcess>(parms);
+    const auto check = [parms = std::move(parms)] {
+        App::OutputCheck found = CheckConvert(parms);
+        found.existing.clear(); // replaced without a question
+        return found;
+    };
+    if (CheckOutputs(check)) {
         SaveOptions();
         OptionsPageControl->setCurrentIndex(GeneralSheet);
         StartRun(std::move(process));

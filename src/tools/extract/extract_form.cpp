@@ -170,7 +170,7 @@ void TExtractForm::StartProcessing() {
         return;
     }
     Domain::ExtractProcessParms parms = GetProcessParms();
-    if (!nodeConfigs_.DemandNodes(parms.nodes) || !ConfirmOutputs(Domain::CheckExtract(parms))) {
+    if (!nodeConfigs_.DemandNodes(parms.nodes) || !CheckOutputs([parms] { return Domain::CheckExtract(parms); })) {
         return;
     }
     SaveOptions();

@@ -283,9 +283,12 @@ void TSplitFilesForm::StartProcessing() {
     if (!TakeCRS(parms) || !OpenPolygonFile(parms)) {
         return;
     }
-    App::OutputCheck check = PlanSplit(parms).check;
-    check.existing.clear(); // replaced without a question
-    if (!ConfirmOutputs(check)) {
+    const auto check = [parms] {
+        App::OutputCheck found = PlanSplit(parms).check;
+        found.existing.clear(); // replaced without a question
+        return found;
+    };
+    if (!CheckOutputs(check)) {
         return;
     }
     parms.AskForNode = [this, alive = lifetime_.Alive()](const std::string &prompt) {

@@ -383,11 +383,14 @@ void TTideForm::StartProcessing() {
         return;
     }
     const std::vector<Domain::P1FileDetails> files = P1ListFrame->GetFiles();
-    App::OutputCheck check = CheckTideOutputs(parms, files);
-    check.existing.clear(); // replaced without a question
+    const auto check = [parms, files] {
+        App::OutputCheck found = CheckTideOutputs(parms, files);
+        found.existing.clear(); // replaced without a question
+        return found;
+    };
     const std::string question = AxisDirectionQuestion(parms);
     auto process = std::make_unique<Domain::TideProcess>(std::move(parms), Project.GetP1ReaderParms(), files);
-    if (ConfirmOutputs(check) &&
+    if (CheckOutputs(check) &&
         (question.empty() || ShowWarningBox(question, App::MessageButtons::YesNo) == App::MessageResult::Yes)) {
         SaveOptions();
         OptionsPageControl->setCurrentIndex(GeneralSheet);

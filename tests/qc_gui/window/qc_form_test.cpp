@@ -10,6 +10,8 @@
 #include "qc_gui/window/waypoint_selection_frame.h"
 #include "tests/qc_gui/window/qc_form_fixture.h"
 #include "tests/support/local_servers.h"
+#include "tests/support/longest_stop.h"
+#include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
 
 #include <QAction>
@@ -435,6 +437,45 @@ TEST_F(QCFormTest, StopsItsRunBeforeItCloses) {
     desktop.Answer(MessageResult::Yes);
     Close();
     EXPECT_TRUE(QTest::qWaitFor([this] { return !appData.HasActiveProcesses(); }, 60'000));
+}
+
+TEST_F(QCFormTest, AnswersWhileAServerIsSlow) {
+    appData.Project.qc.feather.run = true;
+    std::vector<Domain::P1FileDetails> knownLines;
+    std::vector<std::string> newLines;
+    for (int i = 1001; i <= 1450; ++i) {
+        const std::string name = std::to_string(i) + "P001";
+        const std::string path = folder.Write(
+            "survey/" + name + ".p190", Survey::P190Text(Survey::MakeLine({.groups = 2, .shots = 5, .names = {name}})));
+        if (i > 1400) {
+            newLines.push_back(path);
+        } else {
+            knownLines.push_back(Domain::OpenP1File(path, true)->GetDetails());
+        }
+    }
+    ASSERT_TRUE(Domain::QCResults(folder.Path("database")).SaveP1Files(knownLines));
+
+    const SlowFolder server(folder.Path());
+    LongestStop stop;
+    Open();
+    Settle();
+    ASSERT_EQ(form->P1ListFrame->FileCount(), 400);
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "opening";
+    form->P1ListFrame->AddFiles(newLines);
+    Settle();
+    EXPECT_EQ(form->P1ListFrame->FileCount(), 450);
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "adding files";
+    Tick(1);
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "watching";
+    form->RunAutoProcessing();
+    Choose("RunButtonMenuRunAllLines");
+    ASSERT_TRUE(form->IsRunning());
+    const auto isAtWork = [this] { return std::ranges::count(Statuses(Domain::QCType::Feather), 2) > 1; };
+    ASSERT_TRUE(QTest::qWaitFor(isAtWork, 60'000));
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "running";
+    desktop.Answer(MessageResult::Yes);
+    Close();
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "closing";
 }
 
 // A step that waited for the database would keep the event that unlocks it from coming, and fail in the end.

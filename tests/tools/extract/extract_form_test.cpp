@@ -5,6 +5,7 @@
 #include "gui/controls/virtual_list.h"
 #include "qc_gui/nodes/config_node_list_frame.h"
 #include "qc_gui/nodes/node_singles_config_form.h"
+#include "tests/support/longest_stop.h"
 #include "tests/tools/tool_window.h"
 #include "tools/extract/extract_form.h"
 #include "tools/extract/output_records_frame.h"
@@ -146,6 +147,37 @@ TEST_F(ExtractForm, StopsRunsAgainAndStaysOpenMeanwhile) {
     EXPECT_EQ(output.find("\r\nS"), std::string::npos) << "the source isn't in the configuration";
     Click(tool.ExitButton);
     EXPECT_TRUE(QTest::qWaitFor([this] { return form.isNull(); }));
+}
+
+TEST_F(ExtractForm, AnswersWhileAServerIsSlow) {
+    Open();
+    const std::string path = folder.Write("line.p190", Survey::P190Text(Line));
+    ChooseFiles(form->BrowseP1Button, {path});
+    ConfigureVessel();
+    Click(form->NodeConfigs->EditConfigButton);
+    ListLongWork(path, 400);
+    std::vector<std::string> more;
+    for (int i = 0; i < 50; ++i) {
+        more.push_back(folder.Write("more" + std::to_string(i) + ".p190", Survey::P190Text(Line)));
+    }
+
+    const SlowFolder server(folder.Path());
+    LongestStop stop;
+    form->P1ListFrame->AddFiles(more);
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !form->P1ListFrame->IsAdding(); }, 60'000));
+    EXPECT_EQ(form->P1ListFrame->FileCount(), 451);
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "adding files";
+    Click(form->RunButton);
+    ASSERT_TRUE(form->IsRunning());
+    ASSERT_TRUE(QTest::qWaitFor([this] { return HasLogged("File complete"); }, 60'000));
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "running";
+    desktop.Answer(MessageResult::Yes);
+    Click(form->RunButton);
+    ASSERT_TRUE(WaitForEnd());
+    form->close();
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "closing";
+    Open();
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "opening";
 }
 
 TEST_F(ExtractForm, KeepsTheOptionsInTheProject) {
