@@ -1,6 +1,6 @@
 // A folder as on a slow server: every call that names a file below it takes 2 ms longer. Tests link this library and
 // make a `SlowFolder`. To try a program by hand:
-//     LD_PRELOAD=build/release/lib/libslow_folder.so SLOW_FOLDER=/path/of/the/folder build/release/bin/tarvomi
+//     LD_PRELOAD=build/release/tests/libslow_folder.so SLOW_FOLDER=/path/of/the/folder build/release/bin/tarvomi
 #include "tests/support/slow_folder.h"
 
 #include <atomic>
