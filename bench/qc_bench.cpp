@@ -32,15 +32,14 @@ const std::string &ShortLine() {
 QCProcessConfigs ConfigsOf(const std::string &path) {
     const std::vector<P1Node> nodes = OpenP1Reader({}, path)->GetNodes();
     QCProcessConfigs configs;
-    configs.offsetsNodes = {*std::ranges::find(nodes, NodeType::Vessel, &P1Node::type)};
+    const ConfigNode vessel(*std::ranges::find(nodes, NodeType::Vessel, &P1Node::type));
     for (const P1Node &node : nodes) {
         const int receiver = node.IsReceiver() ? node.GetReceiverNumber() : 0;
         if (receiver == 1 || receiver == 300 || receiver == 600) {
-            configs.offsetsPairs.push_back({0, static_cast<int>(configs.offsetsNodes.size()), ""});
-            configs.offsetsNodes.push_back(node);
+            configs.pairs.mappings.emplace_back(vessel, ConfigNode(node));
         }
         if (receiver == 1) {
-            configs.nodesNodes.push_back(node);
+            configs.nodes.nodes.emplace_back(node);
         }
     }
     return configs;

@@ -174,12 +174,10 @@ void Compare(benchmark::State &state) {
         const int receiver = node.IsReceiver() ? node.GetReceiverNumber() : 0;
         if (node.Is(NodeType::Vessel) || node.Is(NodeType::Source) || node.Is(NodeType::FiringSource) ||
             receiver == 1 || receiver == LargeLineParms().groups) {
-            const int index = static_cast<int>(parms.nodes1.size());
-            parms.nodeRanges.push_back({index, index, node.GetName()});
-            parms.nodes1.push_back(node);
+            const Domain::ConfigNode configured(node);
+            parms.pairs.mappings.emplace_back(configured, configured);
         }
     }
-    parms.nodes2 = parms.nodes1;
     for (auto _ : state) {
         const TempFolder folder;
         parms.databaseFolder = parms.outputFolder = folder.Path();

@@ -19,7 +19,6 @@ struct P1GeneralInfo {
     double lastSP = NoValue;
     int spDirection = -1;                ///< +1 when shot points rise along the file
     std::int64_t dataStartPosition = -1; ///< of the first data line
-    std::int64_t firstShotSpan = -1;     ///< bytes up to the end of the first shot with receivers (P1/90)
     bool surveyYearKnown = false;
     int surveyYear = 0;          ///< as the header gives it
     App::DateTime firstTime;     ///< of the first shot; below 1 when the file gives no date

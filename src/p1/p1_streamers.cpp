@@ -73,6 +73,14 @@ void P1Streamers::BuildFromReceiverRecords(const std::vector<P1Record> &records)
     }
 }
 
+void P1Streamers::ReplaceReceivers(const std::vector<P1Record> &records) {
+    std::erase_if(streamers_, [&records](const P1Streamer &streamer) {
+        return streamer.num_rcvrs > 0 &&
+               std::ranges::find(records, streamer.num, &P1Record::GetStreamerNumber) == records.end();
+    });
+    BuildFromReceiverRecords(records);
+}
+
 void P1Streamers::SortByAcrossOffset() { std::ranges::stable_sort(streamers_, CompareStreamerAcrossOffset); }
 
 P1StreamersInfo P1Streamers::BuildStreamersInfo() const {

@@ -8,8 +8,8 @@
 
 namespace Domain {
 
-/// One streamer: its offsets as the header gives them, and the receivers that one shot shows of it. The members are
-/// named like the columns of the streamer configurations that projects store.
+/// One streamer: its offsets as the header gives them, and the receivers that the first shots show of it. The members
+/// are named like the columns of the streamer configurations that projects store.
 struct P1Streamer {
     int id = 0;
     int idx = 0;
@@ -62,8 +62,10 @@ class P1Streamers {
     int GetFirstStreamerNumber() const;
     void AddStreamer(std::string shortName, int number);
     void SetStreamerDetails(int number, double across, double along, double above);
-    /// Adds and completes streamers from the receivers of one shot.
+    /// Adds and completes streamers from their receivers, in the order of the file.
     void BuildFromReceiverRecords(const std::vector<P1Record> &records);
+    /// The same with nothing left of other receivers: streamers that have lost theirs go.
+    void ReplaceReceivers(const std::vector<P1Record> &records);
     void SortByAcrossOffset();
     void Clear() { streamers_.clear(); }
     P1StreamersInfo BuildStreamersInfo() const;

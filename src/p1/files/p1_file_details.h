@@ -99,6 +99,11 @@ struct P1FileDetails {
     int GetLastGoodSP() const { return lastGoodSP != 0 ? lastGoodSP : lastSP; }
     bool HasLastGoodSP() const { return GetLastGoodSP() != lastSP; }
     void ClearGoodSPs();
+    /// By size and time, as stored rows have them: the file wasn't replaced or written to. The size of a member may be
+    /// that in its archive, and doesn't count.
+    bool IsSameVersion(const P1FileDetails &other) const {
+        return (size == other.size || IsFileInZipFile()) && modified.Decode() == other.modified.Decode();
+    }
     bool IsSPInFile(int sp) const;
     /// 0 for a type without a status.
     int GetQCStatus(QCType type) const;

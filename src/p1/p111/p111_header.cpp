@@ -83,7 +83,11 @@ void P111Reader::ReadLatePreplotLines() {
 }
 
 P1Geodetics P111Reader::MapGeodetics() {
-    return MapP111Geodetics(decoded_.header, *refs_, parms_.DatabasesFolder);
+    P1Geodetics geodetics = MapP111Geodetics(decoded_.header, *refs_, parms_.DatabasesFolder);
+    if (!geodetics.database) {
+        geodeticsFault_ = "The header lacks record HC,1,3,0, the coordinate reference systems";
+    }
+    return geodetics;
 }
 
 } // namespace Domain

@@ -20,15 +20,12 @@ std::vector<P1Node> P111Reader::GetNodes() {
         node.objectReference = object.reference;
         AddNodeIfNew(nodes_, node, seen);
     }
-    if (const P1ShotPtr shot = GetFirstShotWithReceivers()) {
-        for (const P1Record &record : shot->GetRecords()) {
-            P1Streamer streamer;
-            if (record.IsReceiver() && streamers.GetStreamer(record.GetStreamerNumber(), streamer)) {
-                P1Node node(NodeType::Receiver, DataFormat::P111, record.GetShortName(), {}, record.numbers,
-                            streamer.across_offset, streamer.along_offset, streamer.above_offset);
-                node.objectReference = record.objectReference;
-                AddNodeIfNew(nodes_, node, seen);
-            }
+    for (const P1Record &record : ReceiversFrom(GetFirstShot())) {
+        if (P1Streamer streamer; streamers.GetStreamer(record.GetStreamerNumber(), streamer)) {
+            P1Node node(NodeType::Receiver, DataFormat::P111, record.GetShortName(), {}, record.numbers,
+                        streamer.across_offset, streamer.along_offset, streamer.above_offset);
+            node.objectReference = record.objectReference;
+            AddNodeIfNew(nodes_, node, seen);
         }
     }
     for (const P1Node &node : FindFiringSources()) {

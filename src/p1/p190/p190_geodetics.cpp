@@ -50,6 +50,26 @@ bool HasStrayLetter(std::string_view text, std::size_t letterIndex) {
     return false;
 }
 
+std::string UnreadableText(std::string_view line) {
+    return "The header record can't be read: \"" + std::string(Utils::TrimRight(line)) + "\"";
+}
+
+std::string MissingText(const char *code, const char *name) {
+    return std::string("The header lacks record ") + code + ", the " + name;
+}
+
+struct RecordOfValue {
+    double P::*value;
+    const char *code;
+    const char *name;
+};
+constexpr RecordOfValue RecordsOfValues[] = {{&P::origin_latitude, "H2301", "grid origin"},
+                                             {&P::origin_longitude, "H2200", "central meridian"},
+                                             {&P::false_easting, "H2302", "grid coordinates at the origin"},
+                                             {&P::false_northing, "H2302", "grid coordinates at the origin"},
+                                             {&P::scale_factor, "H2401", "scale factor"},
+                                             {&P::angle_1, "H2100", "latitude of standard parallels"}};
+
 /// The code of the datum's geographic CRS; 0 for an unknown one.
 int Identify(const datum_struct &datum) {
     return EPSG::CRSIdentifier()
@@ -91,6 +111,7 @@ bool P190ReaderGeodetics::Read(const std::vector<P1HeaderRecord> &header) {
         if (code == "H2600") {
             namesNadcon = namesNadcon || line.find("Transformation type: NADCON") != std::string::npos;
         } else if (code >= "H1400" && HasValue(line) && !ReadRecord(code, line)) {
+            fault_ = UnreadableText(line);
             return false;
         }
     }
@@ -100,13 +121,18 @@ bool P190ReaderGeodetics::Read(const std::vector<P1HeaderRecord> &header) {
         datum_.shift_type = ShiftType::Nadcon;
     }
     if (!projectionRead_) {
+        fault_ = MissingText("H1800", "projection");
         return false;
     }
     if (!shiftRead_ && datum_.shift_type == ShiftType::PositionVector && NeedsShift(datum_)) {
         datum_.shift_type = ShiftType::Unknown;
     }
     CompleteProjection();
-    return datumRead_ && (projection_.type == ProjectionType::NewZealandMapGrid || HasAllValues());
+    if (!datumRead_) {
+        fault_ = MissingText("H1400", "datum");
+        return false;
+    }
+    return projection_.type == ProjectionType::NewZealandMapGrid || HasAllValues();
 }
 
 bool P190ReaderGeodetics::ReadRecord(std::string_view code, std::string_view line) {
@@ -238,13 +264,24 @@ void P190ReaderGeodetics::CompleteProjection() {
     }
 }
 
-bool P190ReaderGeodetics::HasAllValues() const {
+bool P190ReaderGeodetics::HasAllValues() {
     std::vector<Value> used = ValuesOfConversion(projection_);
     if (used.empty()) { // an oblique projection without a bearing is defined by two points
         used = {&P::angle_1,      &P::angle_2,       &P::angle_3,       &P::angle_4,
                 &P::scale_factor, &P::false_easting, &P::false_northing};
     }
-    return std::ranges::all_of(used, [this](Value value) { return Has(value) && !std::isnan(projection_.*value); });
+    for (const Value value : used) {
+        if (Has(value) && !std::isnan(projection_.*value)) {
+            continue;
+        }
+        if (!Has(value)) {
+            const auto *record = std::ranges::find(RecordsOfValues, value, &RecordOfValue::value);
+            fault_ = record == std::end(RecordsOfValues) ? MissingText("H2506", "points or parallels of the projection")
+                                                         : MissingText(record->code, record->name);
+        }
+        return false; // one that can't be read has said so
+    }
+    return true;
 }
 
 void P190ReaderGeodetics::SetNewZealandMapGrid() {
@@ -298,7 +335,9 @@ void P190ReaderGeodetics::ReadAngles(std::initializer_list<Value> values, std::s
         const std::string_view reach = --left == 0 ? rest : rest.substr(0, 2 * AngleWidth - 1);
         const std::string_view field = rest.substr(0, AngleWidth);
         if (HasDigit(left == 0 ? rest : field)) {
-            Set(value, !HasDigit(field) || HasStrayLetter(reach, AngleWidth - 1) ? Unreadable : Angle(field));
+            const bool isReadable = HasDigit(field) && !HasStrayLetter(reach, AngleWidth - 1);
+            fault_ = isReadable ? fault_ : UnreadableText(line);
+            Set(value, isReadable ? Angle(field) : Unreadable);
         }
         rest.remove_prefix(AngleWidth);
     }
@@ -315,7 +354,9 @@ void P190ReaderGeodetics::ReadQuadrantBearing(std::string_view line) {
     if (!HasDigit(ColumnText(line, 34, 10))) {
         return;
     }
-    const double angle = HasStrayLetter(line.substr(33), 10) ? Unreadable : Bearing(line, 34, 2, 10);
+    const bool isReadable = !HasStrayLetter(line.substr(33), 10);
+    fault_ = isReadable ? fault_ : UnreadableText(line);
+    const double angle = isReadable ? Bearing(line, 34, 2, 10) : Unreadable;
     const bool south = std::toupper(static_cast<unsigned char>(line[32])) == 'S';
     const bool west = std::toupper(static_cast<unsigned char>(line[43])) == 'W';
     Set(&P::angle_5, south ? App::Pi + (west ? angle : -angle) : west ? 2 * App::Pi - angle : angle);

@@ -4,6 +4,7 @@
 #include "p1/p1_header_record.h"
 
 #include <initializer_list>
+#include <string>
 #include <vector>
 
 namespace Domain {
@@ -25,6 +26,8 @@ class P190ReaderGeodetics {
     /// or such an angle doesn't stand in its columns. What there is has been stored then, that angle as NaN.
     /// Without records of units, values are in metres and degrees.
     bool Read(const std::vector<P1HeaderRecord> &header);
+    /// After a false: names the header record that can't be read or is missing.
+    const std::string &GetFault() const { return fault_; }
 
   private:
     using Value = double projection_struct::*;
@@ -36,7 +39,8 @@ class P190ReaderGeodetics {
     double ReadUnitFactor(std::string_view line, int &unitCode);
     void CompleteProjection();
     void SetNewZealandMapGrid();
-    bool HasAllValues() const;
+    /// Of the projection. False with a fault when one is missing or can't be read.
+    bool HasAllValues();
 
     bool Has(Value value) const;
     void Set(Value value, double number);
@@ -59,6 +63,7 @@ class P190ReaderGeodetics {
     bool datumRead_ = false;
     bool shiftRead_ = false;
     bool projectionRead_ = false;
+    std::string fault_;
     std::vector<Value> given_; ///< by the header, or by the kind of projection
 };
 

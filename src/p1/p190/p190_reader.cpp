@@ -17,7 +17,9 @@ P190Reader::P190Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
     generalInfo_.surveyYear = FindSurveyYear(headerRecords_);
     generalInfo_.surveyYearKnown = generalInfo_.surveyYear != 0;
     parser_.SetSurveyYear(generalInfo_.surveyYear);
-    geodeticsRead_ = P190ReaderGeodetics(datum_, projection_, units_).Read(headerRecords_);
+    P190ReaderGeodetics geodetics(datum_, projection_, units_);
+    geodeticsRead_ = geodetics.Read(headerRecords_);
+    geodeticsFault_ = geodeticsRead_ ? "" : geodetics.GetFault();
     for (const P1HeaderRecord &record : headerRecords_) {
         parser_.TakeHeaderLine(record.text);
     }
@@ -95,7 +97,6 @@ void P190Reader::ScanFile() {
     if (!ScanFirstShots()) {
         return;
     }
-    generalInfo_.firstShotSpan = lines_.Position() - dataStart_;
     generalInfo_.firstDay = parser_.FirstDay();
     ApplyStreamerOffsets();
     hasShots_ = true;

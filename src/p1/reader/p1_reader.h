@@ -80,6 +80,9 @@ class IP1Reader : public App::IInputFile {
     virtual P1ShotPtr GetLastShot(bool countLines) = 0;
     virtual P1ShotPtr GetShotAtSP(int sp) = 0;
     virtual P1ShotPtr GetFirstShotWithReceivers() = 0;
+    /// All receivers of the first shots together, from `firstSP` to `lastSP` at most: the first shot with receivers and
+    /// as many after it as are searched for nodes. Any single one may lack a streamer.
+    virtual std::vector<P1Record> GetFirstReceivers(int firstSP, int lastSP) = 0;
     /// With a registry a reader may leave out records of nodes that aren't in it.
     virtual P1ShotPtr GetFirstShotOfNodes(const P1NodeRegistry *nodes) = 0;
     virtual P1ShotPtr GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) = 0;
@@ -104,6 +107,8 @@ class IP1Reader : public App::IInputFile {
 
     /// The header's geodetics as EPSG entities, mapped on first use. Null, 0 or empty when the header has none.
     virtual EPSG::EPSG_DB *GetEPSGDB() = 0;
+    /// Names the header record to blame when there is no projected CRS; empty when the reader can't tell.
+    virtual std::string GetGeodeticsFault() = 0;
     /// For callers that keep the database when the reader is gone.
     virtual std::shared_ptr<EPSG::EPSG_DB> ReleaseEPSGDB() = 0;
     virtual int GetProjectedCRSCode() = 0;

@@ -74,12 +74,7 @@ bool P1ReaderBase::ScanFirstShots() {
     generalInfo_.lineName = shot->GetLineName();
     generalInfo_.firstSP = shot->GetSP();
     generalInfo_.firstTime = shot->GetTime();
-    if (!shot->HasReceivers()) {
-        shot = GetFirstShotWithReceivers();
-    }
-    if (shot) {
-        generalInfo_.streamers.BuildFromReceiverRecords(shot->GetRecords());
-    }
+    generalInfo_.streamers.BuildFromReceiverRecords(ReceiversFrom(std::move(shot)));
     return true;
 }
 

@@ -71,6 +71,7 @@ class P1ReaderBase : public IP1Reader {
     P1ShotPtr GetFirstShotOfNodes(const P1NodeRegistry *nodes) override;
     P1ShotPtr GetShotAtSPOfNodes(int sp, const P1NodeRegistry *nodes) override;
     P1ShotPtr GetFirstShotWithReceivers() override;
+    std::vector<P1Record> GetFirstReceivers(int firstSP, int lastSP) override;
 
     P1ShotPtr FindShotForward(int sp, int count) override;
     P1ShotPtr FindShotBackward(int sp, int count) override;
@@ -87,6 +88,7 @@ class P1ReaderBase : public IP1Reader {
 
     EPSG::EPSG_DB *GetEPSGDB() override { return Geodetics().database.get(); }
     std::shared_ptr<EPSG::EPSG_DB> ReleaseEPSGDB() override { return Geodetics().database; }
+    std::string GetGeodeticsFault() override { return geodeticsFault_; }
     int GetProjectedCRSCode() override { return Geodetics().projectedCRSCode; }
     std::map<int, int> GetRefCodeMap() override { return Geodetics().refCodes; }
 
@@ -113,6 +115,8 @@ class P1ReaderBase : public IP1Reader {
     bool ScanFirstShots();
     /// The general information, after a scan if need be.
     const P1GeneralInfo &ScannedInfo();
+    /// Of this shot and those behind it, see `GetFirstReceivers`. What can't be read there is no error yet.
+    std::vector<P1Record> ReceiversFrom(P1ShotPtr shot, std::optional<int> lastSP = {});
     /// As many shots as are searched for nodes, and some more.
     int MostShotsToSearch() const;
     /// The number that the parameters cut out of the line name.
@@ -128,6 +132,7 @@ class P1ReaderBase : public IP1Reader {
     int dataStartLine_ = 1;
     bool hasShots_ = false;
     std::int64_t lastShotPosition_ = -1; ///< of the last shot with the line's last SP; -1 without shots
+    std::string geodeticsFault_;
     std::vector<P1Node> nodes_;
     bool formatChecking_ = false;
     std::unique_ptr<P1FormatChecker> formatChecker_; ///< while format checking is on; not every format has one

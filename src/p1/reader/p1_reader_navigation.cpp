@@ -1,4 +1,5 @@
 #include "foundation/text/number_text.h"
+#include "p1/first_receivers.h"
 #include "p1/reader/p1_reader_base.h"
 
 #include <algorithm>
@@ -110,6 +111,26 @@ P1ShotPtr P1ReaderBase::GetFirstShotWithReceivers() {
         shot = count < MostShotsToSearch() ? GetNextShot() : nullptr;
     }
     return shot;
+}
+
+std::vector<P1Record> P1ReaderBase::GetFirstReceivers(int firstSP, int lastSP) {
+    return ReceiversFrom(GetShotAtSP(firstSP), lastSP);
+}
+
+std::vector<P1Record> P1ReaderBase::ReceiversFrom(P1ShotPtr shot, std::optional<int> lastSP) {
+    const std::string error = error_;
+    std::vector<P1Record> receivers;
+    int shotsWith = 0;
+    int shotsWithout = 0;
+    while (shot) {
+        AddReceiversOfShot(*shot, receivers);
+        ++(receivers.empty() ? shotsWithout : shotsWith);
+        const bool isLast = shotsWith >= std::max(parms_.NumShotsForNodeSearch, 1) ||
+                            shotsWithout >= MostShotsToSearch() || shot->GetSPNumber() == lastSP;
+        shot = isLast ? nullptr : GetNextShot();
+    }
+    error_ = error;
+    return receivers;
 }
 
 std::int64_t P1ReaderBase::GetShotStartPosition(int sp) {

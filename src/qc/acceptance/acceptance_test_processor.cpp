@@ -3,6 +3,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/math/math_utils.h"
 #include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "qc/acceptance/acceptance_test_report.h"
 #include "qc/acceptance/stat_test_manager.h"
 #include "qc/acceptance/stat_test_texts.h"
@@ -230,6 +231,18 @@ bool AcceptanceTestProcessor::HasFailures() const {
 int AcceptanceTestProcessor::CountTestsWithoutVerdict() const {
     return static_cast<int>(std::ranges::count_if(
         testResults_, [](const auto &row) { return row.result.state != StatTestState::Pass && !row.result.IsFail(); }));
+}
+
+std::string AcceptanceTestProcessor::GetUntestedText() const {
+    if (CountTests() == 0) {
+        return "The current set has no tests for these " +
+               std::string(type_ == QCType::Compare || type_ == QCType::Offsets ? "pairs" : "plots") +
+               ", so nothing is tested.";
+    }
+    const int open = CountTestsWithoutVerdict();
+    return open == 0 ? std::string()
+                     : "No verdict for " + Utils::FormatCount(open, "test") + ", see report for details:\n    " +
+                           reportFileName_;
 }
 
 int AcceptanceTestProcessor::CountLinePlots(const P1FileDetails &file) {

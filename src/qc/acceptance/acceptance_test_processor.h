@@ -43,6 +43,8 @@ class AcceptanceTestProcessor : public App::ModuleErrorHandler {
     int CountTests() const { return static_cast<int>(testResults_.size()); }
     /// Neither passed nor failed: there were no values, too few, or no track to measure a distance along.
     int CountTestsWithoutVerdict() const;
+    /// A warning about those, or that the set has no test for this line; else empty.
+    std::string GetUntestedText() const;
     /// All that the tests needed could be read, and the verdicts are stored. A report that fails doesn't change that.
     bool IsWhole() const { return finished_ && whole_; }
     int GetProgressPercent() const { return plotsWithTests_ > 0 ? testedPlots_ * 100 / plotsWithTests_ : 100; }

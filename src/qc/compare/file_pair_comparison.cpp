@@ -8,6 +8,7 @@
 #include "p1/reader/p1_reader.h"
 #include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/acceptance/acceptance_test_processor.h"
+#include "qc/config/missing_nodes.h"
 #include "qc/run/compare_rows.h"
 #include "qc/run/qc_file_writer.h"
 #include "qc/run/qc_line_tests.h"
@@ -90,10 +91,14 @@ void FilePairComparison::OpenPair() {
     if (!overlap) {
         return;
     }
-    if (parms_.nodeRanges.empty()) {
+    ResolvedMappings pairs = ResolveMappingsBetweenFiles(parms_.pairs, reader1_->GetNodes(), reader2_->GetNodes());
+    if (pairs.ranges.empty()) {
         return Fail("The files hold none of the configured pairs of nodes.");
     }
-    differences_.emplace(parms_, *reader1_, *reader2_);
+    if (!pairs.missingNames.empty()) {
+        log_.Warn(MissingConfigNodesSummary(pairs.missingNames));
+    }
+    differences_.emplace(std::move(pairs), *reader1_, *reader2_);
     shots_.emplace(*reader1_, *reader2_, *overlap);
     stage_ = Stage::Comparing;
 }
@@ -279,11 +284,8 @@ void FilePairComparison::StepAcceptanceTests() {
     if (tests_->HasFailures()) {
         log_.Warn("Acceptance testing has some failures, see report for details:\n    " + tests_->GetReportFileName());
     }
-    if (tests_->CountTests() == 0) {
-        log_.Warn("The current set has no tests for these pairs, so nothing is tested.");
-    } else if (const int open = tests_->CountTestsWithoutVerdict(); open > 0) {
-        log_.Warn("No verdict for " + Utils::FormatCount(open, "test") + ", see report for details:\n    " +
-                  tests_->GetReportFileName());
+    if (const std::string text = tests_->GetUntestedText(); !text.empty()) {
+        log_.Warn(text);
     }
     EndAcceptanceTests(tests_->GetErrors());
 }

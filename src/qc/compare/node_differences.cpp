@@ -23,11 +23,15 @@ bool IsPositionOf(const P1Record &node, const P1Record &record) {
     return record.IsSameNode(node) && record.HasGrid() && record.GetShortName() == node.GetShortName();
 }
 
+std::vector<P1Record> FirstReceiversOf(IP1Reader &reader) {
+    const P1GeneralInfo info = reader.GetGeneralInfo(true);
+    return reader.GetFirstReceivers(Utils::SaturatedToInt(info.firstSP), Utils::SaturatedToInt(info.lastSP));
+}
+
 } // namespace
 
 NodeDifferences::FileNodes::FileNodes(const std::vector<P1Node> &nodes, IP1Reader &reader)
-    : format(reader.GetGeneralInfo(false).dataFormat), layout(reader.GetFirstShotWithReceivers().get()),
-      locator(nodes) {}
+    : format(reader.GetGeneralInfo(false).dataFormat), layout(FirstReceiversOf(reader)), locator(nodes) {}
 
 void NodeDifferences::FileNodes::CaptureNodePositions(P1ShotPtr next) {
     shot.Take(std::move(next));
@@ -43,8 +47,8 @@ void NodeDifferences::FileNodes::Get(int node, std::optional<App::Coord2D> &posi
     }
 }
 
-NodeDifferences::NodeDifferences(const QCCompareProcessParms &parms, IP1Reader &reader1, IP1Reader &reader2)
-    : pairs_(parms.nodeRanges), file1_(parms.nodes1, reader1), file2_(parms.nodes2, reader2) {
+NodeDifferences::NodeDifferences(ResolvedMappings pairs, IP1Reader &reader1, IP1Reader &reader2)
+    : pairs_(std::move(pairs.ranges)), file1_(pairs.usedNodes, reader1), file2_(pairs.usedNodes2, reader2) {
     for (const P1NodeRange &pair : pairs_) {
         results_.items.emplace_back().name = pair.name;
     }

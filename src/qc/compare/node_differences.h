@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qc/config/resolve_pairs.h"
 #include "qc/processors/node_locator.h"
 #include "qc/run/line_offsets.h"
 #include "qc/run/qc_compare_process_parms.h"
@@ -17,8 +18,8 @@ class IP1Reader;
 /// positive to the right and inline ahead, as seen in the direction in which a reference node of file 1 travels.
 class NodeDifferences {
   public:
-    /// Moves the readers. The parameters must outlive this object.
-    NodeDifferences(const QCCompareProcessParms &parms, IP1Reader &reader1, IP1Reader &reader2);
+    /// Moves the readers.
+    NodeDifferences(ResolvedMappings pairs, IP1Reader &reader1, IP1Reader &reader2);
 
     /// Chooses the reference node from the first shot to be compared and the one behind it in file 1, which may be
     /// null. Answers why there is none; else empty.
@@ -48,7 +49,7 @@ class NodeDifferences {
     void FollowReference();
     void AddDifference(int pair, const QCCompareNodeData &nodes, ProcessShotData &values);
 
-    const std::vector<P1NodeRange> &pairs_;
+    const std::vector<P1NodeRange> pairs_;
     FileNodes file1_;
     FileNodes file2_;
     P1Record reference_;

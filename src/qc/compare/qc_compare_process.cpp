@@ -1,10 +1,7 @@
 #include "qc/compare/qc_compare_process.h"
 
 #include "foundation/text/string_utils.h"
-#include "p1/reader/p1_file_outline.h"
 #include "qc/compare/file_pair_comparison.h"
-#include "qc/config/missing_nodes.h"
-#include "qc/config/resolve_pairs.h"
 
 #include <algorithm>
 #include <utility>
@@ -14,20 +11,6 @@ namespace Domain {
 namespace {
 
 constexpr int Indent = 4;
-
-std::vector<P1Node> NodesOfFirstFile(const std::vector<P1FileDetails> &files, const P1ReaderParms &readerParms,
-                                     const std::vector<P1Node> &configured, std::vector<std::string> &report) {
-    for (const P1FileDetails &file : files) {
-        P1FileOutline outline = ReadP1FileOutline(readerParms, file.GetFullPathName());
-        if (outline.isRead && !outline.nodes.empty()) {
-            const auto lines =
-                MissingConfigNodesReport(file.GetFullPathName(), FindMissingConfigNodes(outline.nodes, configured));
-            report.insert(report.end(), lines.begin(), lines.end());
-            return std::move(outline.nodes);
-        }
-    }
-    return {};
-}
 
 } // namespace
 
@@ -39,18 +22,6 @@ bool LineNamesMatch(std::string_view name1, std::string_view name2, const QCComp
         return !key.empty() && name.find(key) != std::string_view::npos;
     };
     return holdsKeyOf(name1, name2) || holdsKeyOf(name2, name1);
-}
-
-QCCompareNodes ReadCompareNodes(const ConfigNodeMappingSet &pairs, const QCCompareProcessParms &parms,
-                                const P1ReaderParms &readerParms) {
-    std::vector<std::string> report;
-    const std::vector<P1Node> nodes1 =
-        NodesOfFirstFile(parms.files1, readerParms, MappingNodesToP1Nodes(pairs, MappingSide::Node1), report);
-    const std::vector<P1Node> nodes2 =
-        NodesOfFirstFile(parms.files2, readerParms, MappingNodesToP1Nodes(pairs, MappingSide::Node2), report);
-    ResolvedMappings resolved = ResolveMappingsBetweenFiles(pairs, nodes1, nodes2);
-    return {std::move(resolved.usedNodes), std::move(resolved.usedNodes2), std::move(resolved.ranges),
-            std::move(report)};
 }
 
 QCCompareProcess::QCCompareProcess(QCCompareProcessParms parms, P1ReaderParms readerParms)

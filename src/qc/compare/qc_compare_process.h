@@ -18,17 +18,6 @@ class FilePairComparison;
 /// True when one name holds the other, or the part of the other that the parameters cut out.
 bool LineNamesMatch(std::string_view name1, std::string_view name2, const QCCompareParms &parms);
 
-/// What a run takes from the stored configuration and from the first file of each list that opens. For a worker.
-struct QCCompareNodes {
-    std::vector<P1Node> nodes1;
-    std::vector<P1Node> nodes2;
-    std::vector<P1NodeRange> nodeRanges;
-    std::vector<std::string> report; ///< on the nodes that the files lack
-};
-struct ConfigNodeMappingSet;
-QCCompareNodes ReadCompareNodes(const ConfigNodeMappingSet &pairs, const QCCompareProcessParms &parms,
-                                const P1ReaderParms &readerParms);
-
 /// Tries every file of the first list against every file of the second, and compares those whose line names match. A
 /// pair that fails is one of the errors, and the run goes on.
 class QCCompareProcess : public App::ThreadableProcess {

@@ -5,6 +5,8 @@
 
 #include <algorithm>
 #include <iterator>
+#include <set>
+#include <utility>
 
 namespace Domain {
 
@@ -34,15 +36,27 @@ std::vector<std::string> MissingConfigNodesReport(const std::string &heading, co
 }
 
 std::string MissingConfigNodesSummary(const std::vector<P1Node> &missingNodes) {
-    constexpr std::size_t MostNames = 8;
     std::vector<std::string> names;
-    for (std::size_t i = 0; i < std::min(missingNodes.size(), MostNames); ++i) {
-        names.push_back(missingNodes[i].GetName());
+    for (const P1Node &node : missingNodes) {
+        names.push_back(node.GetName());
     }
-    if (missingNodes.size() > MostNames) {
-        names.push_back("and " + std::to_string(missingNodes.size() - MostNames) + " more");
+    return MissingConfigNodesSummary(std::move(names));
+}
+
+std::string MissingConfigNodesSummary(std::vector<std::string> names) {
+    return "Nodes from the config that were not found in this file: " + FirstNames(std::move(names));
+}
+
+std::string FirstNames(std::vector<std::string> names) {
+    constexpr std::size_t MostNames = 8;
+    std::set<std::string> seen;
+    std::erase_if(names, [&seen](const std::string &name) { return !seen.insert(name).second; });
+    const std::size_t count = names.size();
+    if (count > MostNames) {
+        names.resize(MostNames);
+        names.push_back("and " + std::to_string(count - MostNames) + " more");
     }
-    return "Nodes from the config that were not found in this file: " + Utils::JoinStrings(names, ", ");
+    return Utils::JoinStrings(names, ", ");
 }
 
 } // namespace Domain

@@ -15,5 +15,8 @@ std::vector<P1Node> FindMissingConfigNodes(const std::vector<P1Node> &fileNodes,
 std::vector<std::string> MissingConfigNodesReport(const std::string &heading, const std::vector<P1Node> &missingNodes);
 /// The same in one line, with the first names only, for logs of many files. Not for an empty list.
 std::string MissingConfigNodesSummary(const std::vector<P1Node> &missingNodes);
+std::string MissingConfigNodesSummary(std::vector<std::string> names);
+/// "V1, G11, and 7 more", each name once.
+std::string FirstNames(std::vector<std::string> names);
 
 } // namespace Domain

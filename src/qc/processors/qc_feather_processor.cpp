@@ -2,6 +2,7 @@
 
 #include "qc/run/line_offsets.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace Domain {
@@ -19,11 +20,14 @@ double FeatherAngle(const QCShot &shot, const P1Streamer &streamer, double lineA
     return Utils::RoundToDecimals(std::remainder(angle, 180), 6);
 }
 
+/// It is only in the header.
+bool HasNoReceivers(const P1Streamer &streamer) { return streamer.num_rcvrs == 0; }
+
 } // namespace
 
 bool QCFeatherProcessor::Initialise(IP1Reader &reader) {
-    if (!SetUpProjection(reader)) {
-        return false;
+    if (std::ranges::all_of(Streamers(), HasNoReceivers)) {
+        return Refuse("There is no streamer to measure: the first shots of the line have no receivers");
     }
     if (!SetUpWaypoints(reader, Parms().feather.waypoints)) {
         return Refuse("Could not find any waypoints to process files, cannot perform Feather processing");
@@ -68,16 +72,19 @@ void QCFeatherProcessor::FollowLine(const QCShot &shot) {
 QCStatus QCFeatherProcessor::Finalise(IP1Reader &) {
     const double tolerance = Parms().feather.tolerance;
     QCStatus verdict = QCStatus::Passed;
-    for (const QCFeatherStreamerResults &streamer : results_.items) {
-        const Utils::SeriesStats &angles = streamer.featherAngleStats;
+    bool isAnyMeasured = false;
+    for (std::size_t i = 0; i < Streamers().size(); ++i) {
+        const Utils::SeriesStats &angles = results_.items[i].featherAngleStats;
+        isAnyMeasured = isAnyMeasured || angles.HasValues();
         if (!angles.HasValues()) {
-            AddWarning("No feather for " + streamer.name + ": no shot gives positions for both of its ends");
+            AddWarning("No feather for " + results_.items[i].name + ": no shot gives positions for both of its ends");
+            verdict = HasNoReceivers(Streamers()[i]) ? verdict : QCStatus::Failed;
         } else if (angles.Max() > tolerance || angles.Min() < -tolerance) {
             verdict = QCStatus::Failed;
         }
     }
     StoreResults(results_);
-    return verdict;
+    return isAnyMeasured ? FailForLateReceivers(verdict) : MeasuredNothing("No shot gives the ends of a streamer");
 }
 
 void QCFeatherProcessor::WriteOutputs() {

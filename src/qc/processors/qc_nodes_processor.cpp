@@ -1,6 +1,7 @@
 #include "qc/processors/qc_nodes_processor.h"
 
 #include "p1/reader/p1_reader.h"
+#include "qc/config/missing_nodes.h"
 #include "qc/run/line_offsets.h"
 
 #include <cmath>
@@ -54,12 +55,16 @@ double BearingNearMean(double course, const Utils::SeriesStats &earlier) {
 
 } // namespace
 
-QCNodesProcessor::QCNodesProcessor(QCProcessData &processData, std::vector<P1Node> nodes)
-    : QCProcessor(QCType::Nodes, processData), locator_(std::move(nodes)) {}
+QCNodesProcessor::QCNodesProcessor(QCProcessData &processData, const ConfigNodeSet &configured)
+    : QCProcessor(QCType::Nodes, processData), locator_(ConfigNodesToP1Nodes(configured)) {}
 
 bool QCNodesProcessor::Initialise(IP1Reader &reader) {
     if (locator_.Nodes().empty()) {
         return Refuse("No config");
+    }
+    if (const std::vector<P1Node> missing = FindMissingConfigNodes(reader.GetNodes(), locator_.Nodes());
+        missing.size() == locator_.Nodes().size()) {
+        return Refuse(MissingConfigNodesSummary(missing));
     }
     if (!HasTwoShots(reader) || !SetUpProjection(reader)) {
         return false;
@@ -220,8 +225,9 @@ double QCNodesProcessor::DepthOfNode(const P1Node &node, const P1Record &record)
 }
 
 QCStatus QCNodesProcessor::Finalise(IP1Reader &) {
+    const QCStatus verdict = JudgeMeasured(results_, UnmeasuredItems(results_));
     StoreResults(results_);
-    return QCStatus::Passed;
+    return verdict;
 }
 
 void QCNodesProcessor::WriteOutputs() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qc/config/config_nodes.h"
 #include "qc/processors/node_locator.h"
 #include "qc/processors/sp_steps.h"
 #include "qc/run/qc_processor.h"
@@ -13,7 +14,7 @@ namespace Domain {
 /// waypoints, which is measured on the ellipsoid, and their depth. A node's values begin with its second position.
 class QCNodesProcessor final : public QCProcessor {
   public:
-    QCNodesProcessor(QCProcessData &processData, std::vector<P1Node> nodes);
+    QCNodesProcessor(QCProcessData &processData, const ConfigNodeSet &configured);
 
     bool HasAcceptanceTests() const override { return Parms().nodes.acceptanceTests; }
     QCStatus Finalise(IP1Reader &reader) override;

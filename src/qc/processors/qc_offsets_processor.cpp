@@ -1,6 +1,8 @@
 #include "qc/processors/qc_offsets_processor.h"
 
 #include "p1/reader/p1_reader.h"
+#include "qc/config/missing_nodes.h"
+#include "qc/config/resolve_pairs.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,14 +67,13 @@ bool IsSameObject(const P1Record &a, const P1Record &b) {
 
 } // namespace
 
-QCOffsetsProcessor::QCOffsetsProcessor(QCProcessData &processData, std::vector<P1Node> nodes,
-                                       std::vector<P1NodeRange> pairs)
-    : QCProcessor(QCType::Offsets, processData), locator_(std::move(nodes)), pairs_(std::move(pairs)) {}
+QCOffsetsProcessor::QCOffsetsProcessor(QCProcessData &processData, ConfigNodeMappingSet configured)
+    : QCProcessor(QCType::Offsets, processData), configured_(std::move(configured)) {}
 
 bool QCOffsetsProcessor::Initialise(IP1Reader &reader) {
     travel_.reset();
-    if (pairs_.empty()) {
-        return Refuse("There is nothing to check: the configuration has no pairs, or none whose nodes were found");
+    if (!FindPairs(reader)) {
+        return false;
     }
     const P1ShotPtr shot = reader.GetShotAtSPOfNodes(File().GetFirstGoodSP(), &locator_.Registry());
     if (!shot) {
@@ -95,6 +96,20 @@ bool QCOffsetsProcessor::Initialise(IP1Reader &reader) {
     }
     BuildRangeResults();
     OpenResults(results_);
+    return true;
+}
+
+bool QCOffsetsProcessor::FindPairs(IP1Reader &reader) {
+    ResolvedMappings found = ResolveMappings(configured_, reader.GetNodes());
+    if (!found.missingNames.empty()) {
+        AddWarning(MissingConfigNodesSummary(std::move(found.missingNames)));
+    }
+    if (found.ranges.empty()) {
+        return Refuse("There is nothing to check: the configuration has no pairs, or none whose nodes were found");
+    }
+    locator_ = NodeLocator(std::move(found.usedNodes));
+    isSeen_.assign(locator_.Nodes().size(), false);
+    pairs_ = std::move(found.ranges);
     return true;
 }
 
@@ -145,6 +160,9 @@ void QCOffsetsProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
     UpdateLineAzimuth(shot);
     const double lineAzimuth = travel_ ? travel_->GetAzimuth() : Waypoints().GetSegmentAzimuth();
     const std::vector<const P1Record *> &records = locator_.Locate(shot);
+    for (std::size_t node = 0; node < records.size(); ++node) {
+        isSeen_[node] = isSeen_[node] || records[node];
+    }
     ProcessShotData values(results_, shotIndex);
     for (std::size_t i = 0; i < pairs_.size(); ++i) {
         const P1NodeRange &pair = pairs_[i];
@@ -196,8 +214,15 @@ void QCOffsetsProcessor::AddOffset(std::size_t pair, const LineOffset &offset, P
 }
 
 QCStatus QCOffsetsProcessor::Finalise(IP1Reader &) {
+    std::vector<std::string> missing; // two nodes that are there may still share no shot
+    for (std::size_t node = 0; node < isSeen_.size(); ++node) {
+        if (!isSeen_[node]) {
+            missing.push_back(locator_.Nodes()[node].GetName());
+        }
+    }
+    const QCStatus verdict = JudgeMeasured(results_, std::move(missing));
     StoreResults(results_);
-    return QCStatus::Passed;
+    return verdict;
 }
 
 void QCOffsetsProcessor::WriteOutputs() {

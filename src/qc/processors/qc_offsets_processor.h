@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qc/config/config_nodes.h"
 #include "qc/processors/node_locator.h"
 #include "qc/run/line_offsets.h"
 #include "qc/run/qc_processor.h"
@@ -14,8 +15,7 @@ namespace Domain {
 /// that in which the vessel moves.
 class QCOffsetsProcessor final : public QCProcessor {
   public:
-    /// The pairs hold places in the list of nodes.
-    QCOffsetsProcessor(QCProcessData &processData, std::vector<P1Node> nodes, std::vector<P1NodeRange> pairs);
+    QCOffsetsProcessor(QCProcessData &processData, ConfigNodeMappingSet configured);
 
     bool HasAcceptanceTests() const override { return Parms().offsets.acceptanceTests; }
     QCStatus Finalise(IP1Reader &reader) override;
@@ -28,6 +28,7 @@ class QCOffsetsProcessor final : public QCProcessor {
     };
 
     bool Initialise(IP1Reader &reader) override;
+    bool FindPairs(IP1Reader &reader);
     void BuildRangeResults();
     bool StartShotToShot(IP1Reader &reader);
     void ProcessShot(int shotIndex, const QCShot &shot) override;
@@ -35,8 +36,10 @@ class QCOffsetsProcessor final : public QCProcessor {
     void AddOffset(std::size_t pair, const LineOffset &offset, ProcessShotData &values);
     const P1Node &NodeAt(int index) const { return locator_.Nodes().at(static_cast<std::size_t>(index)); }
 
-    NodeLocator locator_;
-    const std::vector<P1NodeRange> pairs_;
+    const ConfigNodeMappingSet configured_;
+    NodeLocator locator_{{}};
+    std::vector<P1NodeRange> pairs_; ///< those that the file has, as places among the locator's nodes
+    std::vector<bool> isSeen_;       ///< of these nodes: some shot gives a position
 
     QCOffsetsResults results_;
     std::vector<PairState> states_;

@@ -19,11 +19,10 @@ std::vector<std::unique_ptr<QCProcessor>> CreateQCProcessors(QCProcessData &proc
         processors.push_back(std::make_unique<QCIntegrityProcessor>(processData));
     }
     if (parms.offsets.run) {
-        processors.push_back(
-            std::make_unique<QCOffsetsProcessor>(processData, configs.offsetsNodes, configs.offsetsPairs));
+        processors.push_back(std::make_unique<QCOffsetsProcessor>(processData, configs.pairs));
     }
     if (parms.nodes.run) {
-        processors.push_back(std::make_unique<QCNodesProcessor>(processData, configs.nodesNodes));
+        processors.push_back(std::make_unique<QCNodesProcessor>(processData, configs.nodes));
     }
     if (parms.streamerDepths.run) {
         processors.push_back(std::make_unique<QCStreamerDepthProcessor>(processData));

@@ -1,6 +1,7 @@
 #include "qc/processors/qc_rx_interval_processor.h"
 
 #include "foundation/text/number_text.h"
+#include "qc/config/missing_nodes.h"
 #include "qc/processors/receiver_checks.h"
 #include "qc/run/qc_file_writer.h"
 #include "reports/report_writer.h"
@@ -42,6 +43,9 @@ bool QCRxIntervalProcessor::Initialise(IP1Reader &) {
     upperLimit_ = Utils::RoundToDecimals(parms.nominalInterval + parms.tolerance, 6);
     shortest_ = longest_ = {};
     BuildIntervals();
+    if (results_.items.empty()) {
+        return Refuse("There is no interval to measure: no streamer has two receivers");
+    }
     OpenResults(results_);
     return true;
 }
@@ -49,7 +53,6 @@ bool QCRxIntervalProcessor::Initialise(IP1Reader &) {
 void QCRxIntervalProcessor::BuildIntervals() {
     results_.Reset();
     links_.clear();
-    strangeShots_ = {};
     const std::vector<P1Record> &receivers = Data().receivers.Receivers();
     for (std::size_t slot = 0; slot < receivers.size(); ++slot) {
         const int streamer = receivers[slot].GetStreamerNumber();
@@ -68,9 +71,6 @@ void QCRxIntervalProcessor::BuildIntervals() {
 }
 
 void QCRxIntervalProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
-    if (shot.HasStrangers() && strangeShots_.Add()) {
-        AddError(StrangeReceiversText(shot.GetSP()));
-    }
     const std::span<const P1Record *const> records = shot.ReceiversBySlot();
     const int sp = shot.GetSPNumber();
     ProcessShotData values(results_, shotIndex);
@@ -109,27 +109,36 @@ void QCRxIntervalProcessor::AddDistance(int item, double distance, int sp) {
 }
 
 QCStatus QCRxIntervalProcessor::Finalise(IP1Reader &) {
-    if (strangeShots_.HasMore()) {
-        AddError(strangeShots_.RestText("such shot"));
-    }
     std::vector<QCProcessPlotResult> verdicts;
+    bool hasFailed = false;
     for (const RxIntervalResult &interval : results_.items) {
+        const bool isRight = interval.intervalStats.HasValues() && !interval.outOfTolerance;
+        hasFailed = hasFailed || !isRight;
         verdicts.push_back({.plot_idx = static_cast<int>(verdicts.size()),
-                            .result_type = interval.outOfTolerance ? StatTestState::Fail : StatTestState::Pass,
+                            .result_type = isRight ? StatTestState::Pass : StatTestState::Fail,
                             .num_failures = interval.outOfToleranceCount});
     }
+    unmeasured_ = UnmeasuredItems(results_);
     StoreResults(results_, std::move(verdicts));
-    return std::ranges::any_of(results_.items, &RxIntervalResult::outOfTolerance) ? QCStatus::Failed : QCStatus::Passed;
+    if (unmeasured_.size() == results_.items.size()) {
+        return MeasuredNothing("No shot gives the positions of two neighbouring receivers");
+    }
+    if (!unmeasured_.empty()) {
+        AddError("Not measured at any shot: " + FirstNames(unmeasured_));
+    }
+    return FailForLateReceivers(hasFailed ? QCStatus::Failed : QCStatus::Passed);
 }
 
 void QCRxIntervalProcessor::WriteOutputs() {
     const std::string userFile = UserFile(Parms().rxInterval.autoCsvFile, Parms().rxInterval.csvFile);
-    if (!results_.items.empty()) {
-        Data().outputs.WriteCsv(MakeCsv(), CsvPath(), userFile);
-    }
+    Data().outputs.WriteCsv(MakeCsv(), CsvPath(), userFile);
     Data().outputs.WriteReports(
         ReportPath(GetQCType()), QCReportFormats::TextAndHtml,
-        [this](App::ReportWriter &writer) { WriteReport(writer); }, UserReportFile(userFile));
+        [this](App::ReportWriter &writer) {
+            WriteReport(writer);
+            WriteUnmeasured(writer, Data().lateReceivers.Text(), unmeasured_);
+        },
+        UserReportFile(userFile));
 }
 
 QCFileWriter QCRxIntervalProcessor::MakeCsv() const {

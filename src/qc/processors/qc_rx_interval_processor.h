@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/log/message_count.h"
 #include "qc/run/qc_processor.h"
 
 #include <vector>
@@ -8,8 +7,8 @@
 namespace Domain {
 
 /// Measures at every shot the distances between neighbouring receivers, on the grid, and fails a line with any that is
-/// too far from the nominal interval. The neighbours are those of the first shot. Where a later shot lacks a receiver,
-/// the interval before it reaches to the next one, and its own has no value.
+/// too far from the nominal interval, or that no shot gives. The neighbours are those of the first shots together.
+/// Where a shot lacks a receiver, the interval before it reaches to the next one, and its own has no value.
 class QCRxIntervalProcessor final : public QCProcessor {
   public:
     explicit QCRxIntervalProcessor(QCProcessData &processData) : QCProcessor(QCType::ReceiverInterval, processData) {}
@@ -18,7 +17,7 @@ class QCRxIntervalProcessor final : public QCProcessor {
     void WriteOutputs() override;
 
   private:
-    /// A receiver that takes part, in the order of the first shot.
+    /// A receiver that takes part, in the order of the layout.
     struct Link {
         std::size_t slot = 0;
         int item = -1; ///< the interval that begins here; none at the end of a streamer
@@ -37,7 +36,7 @@ class QCRxIntervalProcessor final : public QCProcessor {
 
     RxIntervalResults results_;
     std::vector<Link> links_;
-    App::MessageCount strangeShots_; ///< with other receivers than the first
+    std::vector<std::string> unmeasured_; ///< names of intervals
     double lowerLimit_ = 0;
     double upperLimit_ = 0;
     Extreme shortest_;

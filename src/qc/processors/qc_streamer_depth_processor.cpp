@@ -70,7 +70,6 @@ bool QCStreamerDepthProcessor::Initialise(IP1Reader &) {
 
 void QCStreamerDepthProcessor::BuildReceiverResults(bool profileIsOfAllStreamers) {
     receivers_.Reset();
-    strangeShots_ = {};
     std::map<int, std::size_t> countsOfStreamers;
     for (const P1Record &record : Data().receivers.Receivers()) {
         const int streamer = record.GetStreamerNumber();
@@ -83,9 +82,6 @@ void QCStreamerDepthProcessor::BuildReceiverResults(bool profileIsOfAllStreamers
 }
 
 void QCStreamerDepthProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
-    if (shot.HasStrangers() && strangeShots_.Add()) {
-        AddError(StrangeReceiversText(shot.GetSP()));
-    }
     const std::span<const P1Record *const> records = shot.ReceiversBySlot();
     ProcessShotData values(receivers_, shotIndex);
     for (std::size_t slot = 0; slot < records.size(); ++slot) {
@@ -116,13 +112,10 @@ void QCStreamerDepthProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
 }
 
 QCStatus QCStreamerDepthProcessor::Finalise(IP1Reader &) {
-    if (strangeShots_.HasMore()) {
-        AddError(strangeShots_.RestText("such shot"));
-    }
     std::vector<QCProcessPlotResult> verdicts;
     for (QCRxDepthResults &receiver : receivers_.items) {
         receiver.UpdateOutOfSpecPercent();
-        receiver.failed = receiver.outOfSpecPercent > Parms().streamerDepths.spec;
+        receiver.failed = !receiver.depthStats.HasValues() || receiver.outOfSpecPercent > Parms().streamerDepths.spec;
         receiver.failCount = receiver.failed ? 1 : 0;
         verdicts.push_back({.plot_idx = static_cast<int>(verdicts.size()),
                             .result_type = receiver.failed ? StatTestState::Fail : StatTestState::Pass,
@@ -131,7 +124,8 @@ QCStatus QCStreamerDepthProcessor::Finalise(IP1Reader &) {
     AppendWarnings(BlankDepthTexts(receivers_.items));
     StoreResults(receivers_, std::move(verdicts));
     SaveStreamerDepthResults();
-    return std::ranges::any_of(receivers_.items, &QCRxDepthResults::failed) ? QCStatus::Failed : QCStatus::Passed;
+    const bool hasFailed = std::ranges::any_of(receivers_.items, &QCRxDepthResults::failed);
+    return FailForLateReceivers(hasFailed ? QCStatus::Failed : QCStatus::Passed);
 }
 
 void QCStreamerDepthProcessor::SaveStreamerDepthResults() {
@@ -175,7 +169,10 @@ void QCStreamerDepthProcessor::WriteOutputs() {
     Data().outputs.WriteCsv(outputs.MakeCsv(ShotCount()), CsvPath(), userFile);
     Data().outputs.WriteReports(
         ReportPath(GetQCType()), QCReportFormats::TextAndHtml,
-        [&](App::ReportWriter &writer) { outputs.WriteReport(writer, GetFirstSP(), GetLastSP()); },
+        [&](App::ReportWriter &writer) {
+            outputs.WriteReport(writer, GetFirstSP(), GetLastSP());
+            WriteUnmeasured(writer, Data().lateReceivers.Text(), {});
+        },
         UserReportFile(userFile));
 }
 

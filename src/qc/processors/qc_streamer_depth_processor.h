@@ -1,6 +1,5 @@
 #pragma once
 
-#include "foundation/log/message_count.h"
 #include "qc/run/qc_processor.h"
 
 #include <cstddef>
@@ -27,7 +26,6 @@ class QCStreamerDepthProcessor final : public QCProcessor {
 
     const std::vector<double> profile_;
     QCStreamerDepthRxResults receivers_; ///< by slot
-    App::MessageCount strangeShots_;     ///< with other receivers than the first
     std::vector<std::size_t> nearSlots_; ///< of each streamer's first receiver
     QCStreamerDepthStreamerResults streamers_;
 };

@@ -11,11 +11,6 @@ std::string NoReceiversText(const P1FileDetails &file) {
     return "Could not find first shot with receivers in file " + file.GetFileDisplayName();
 }
 
-std::string StrangeReceiversText(double sp) {
-    return "Number of receivers in shot " + Utils::FormatGeneral(sp) +
-           " does not match number of receivers found in shot 1";
-}
-
 void BeginReceiverSummary(App::ReportWriter &writer, std::string_view title) {
     writer.SetHeader("", "TARVOMI " + Utils::UpperCase(title) + " REPORT");
     writer.BeginDocument();
@@ -24,6 +19,20 @@ void BeginReceiverSummary(App::ReportWriter &writer, std::string_view title) {
     writer.NewParagraph();
     writer.SetStyle("Normal");
     writer.WriteDateLine();
+}
+
+void WriteUnmeasured(App::ReportWriter &writer, const std::string &lateReceivers,
+                     const std::vector<std::string> &names) {
+    if (!lateReceivers.empty()) {
+        writer.WriteHeading(1, "Receivers that were not checked");
+        writer.WriteLine(lateReceivers);
+        writer.NewParagraph();
+    }
+    if (!names.empty()) {
+        writer.WriteHeading(1, "Not measured at any shot");
+        writer.WriteLines(names);
+        writer.NewParagraph();
+    }
 }
 
 std::string UserReportFile(const std::string &userCsvFile) {

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace App {
 class ReportWriter;
@@ -13,11 +14,13 @@ namespace Domain {
 struct P1FileDetails;
 
 std::string NoReceiversText(const P1FileDetails &file);
-/// For a shot with receivers that the line's first shot hasn't.
-std::string StrangeReceiversText(double sp);
 
 /// Page header and title; the style is "Normal" afterwards.
 void BeginReceiverSummary(App::ReportWriter &writer, std::string_view title);
+/// The end of a report: the text on late receivers, and the names of what no shot has given a value for. Nothing when
+/// there are neither.
+void WriteUnmeasured(App::ReportWriter &writer, const std::string &lateReceivers,
+                     const std::vector<std::string> &names);
 /// The user's copy of the report lies beside that of the CSV file; empty without one.
 std::string UserReportFile(const std::string &userCsvFile);
 

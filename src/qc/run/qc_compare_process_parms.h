@@ -2,8 +2,8 @@
 
 #include "foundation/app_types.h"
 #include "p1/files/p1_file_details.h"
-#include "p1/p1_node.h"
 #include "project/qc_compare_parms.h"
+#include "qc/config/config_nodes.h"
 
 #include <optional>
 #include <string>
@@ -16,10 +16,8 @@ struct QCCompareProcessParms {
     QCCompareParms compareParms;
     std::vector<P1FileDetails> files1;
     std::vector<P1FileDetails> files2;
-    std::vector<P1Node> nodes1;
-    std::vector<P1Node> nodes2;
-    std::vector<P1NodeRange> nodeRanges; ///< a place in each of the two lists
-    int firstSP = -1;                    ///< these two count only above 0, and with a single file in `files1`
+    ConfigNodeMappingSet pairs; ///< which of them two files have is found out for each two
+    int firstSP = -1;           ///< these two count only above 0, and with a single file in `files1`
     int lastSP = -1;
     std::string databaseFolder;
     std::string reportFolder;

@@ -77,9 +77,13 @@ bool QCLineTests::Step() {
     if (!processor_->IsFinished()) {
         return true;
     }
-    outcome_ = !processor_->IsWhole()      ? Outcome::Unfinished
-               : processor_->HasFailures() ? Outcome::TestFailed
-                                           : Outcome::NothingFailed;
+    outcome_ = !processor_->IsWhole()          ? Outcome::Unfinished
+               : processor_->HasFailures()     ? Outcome::TestFailed
+               : processor_->CountTests() == 0 ? Outcome::NothingTested
+                                               : Outcome::NothingFailed;
+    if (const std::string text = processor_->GetUntestedText(); !text.empty() && processor_->IsWhole()) {
+        log_.Warn(typeName_ + ": " + text);
+    }
     outputFiles_ = processor_->GetOutputFiles();
     errors_ = processor_->GetErrors();
     if (!errors_.empty()) {

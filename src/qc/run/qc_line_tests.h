@@ -29,7 +29,8 @@ class QCLineTests {
     enum class Outcome {
         NothingFailed, ///< also when there is no set of tests
         TestFailed,
-        Unfinished ///< something could not be read or stored
+        NothingTested, ///< the set has no test for this line
+        Unfinished     ///< something could not be read or stored
     };
 
     /// The log must outlive the object.

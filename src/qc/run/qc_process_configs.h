@@ -1,16 +1,14 @@
 #pragma once
 
-#include "p1/p1_node.h"
-
-#include <vector>
+#include "qc/config/config_nodes.h"
 
 namespace Domain {
 
-/// The node configurations of one QC run. The lists of a check that doesn't run stay empty.
+/// The node configurations of one QC run, as they are stored: which of their nodes a file has is found out for each.
+/// That of a check that doesn't run stays empty.
 struct QCProcessConfigs {
-    std::vector<P1Node> offsetsNodes;      ///< each node of the pairs once
-    std::vector<P1NodeRange> offsetsPairs; ///< places in `offsetsNodes`
-    std::vector<P1Node> nodesNodes;
+    ConfigNodeMappingSet pairs; ///< of Offsets
+    ConfigNodeSet nodes;        ///< of Nodes
 };
 
 } // namespace Domain

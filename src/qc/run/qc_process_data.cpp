@@ -17,6 +17,7 @@ QCProcessData::~QCProcessData() = default;
 void QCProcessData::Reset() {
     generalInfo = {};
     receivers = {};
+    lateReceivers = {};
     attributes = {};
     outputs.Reset();
     geographicCRS_ = nullptr;
@@ -28,13 +29,13 @@ bool QCProcessData::InitialiseProjection(IP1Reader &reader, std::string &errorTe
         return true;
     }
     EPSG::EPSG_DB *database = reader.GetEPSGDB();
-    if (!database) {
-        errorText = "Unable to create EPSG database";
-        return false;
-    }
-    const EPSG::CoordRefSys *crs = database->DAO<EPSG::CoordRefSys>().GetByCode(reader.GetProjectedCRSCode());
+    const EPSG::CoordRefSys *crs =
+        database ? database->DAO<EPSG::CoordRefSys>().GetByCode(reader.GetProjectedCRSCode()) : nullptr;
     if (!crs) {
         errorText = "The header of the file does not define a projected CRS";
+        if (const std::string fault = reader.GetGeodeticsFault(); !fault.empty()) {
+            errorText += ". " + fault;
+        }
         return false;
     }
     std::string reason;

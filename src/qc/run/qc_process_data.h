@@ -27,6 +27,8 @@ class QCProcessData {
     /// These two are there before the first processor begins the file.
     P1GeneralInfo generalInfo;
     QCReceiverLayout receivers;
+    /// Grows from shot to shot.
+    QCLateReceivers lateReceivers;
     /// Needs no asking whether attributes are switched on.
     LineAttributeCapture attributes;
     QCOutputs outputs;

@@ -1,5 +1,6 @@
 #include "qc/run/qc_processor.h"
 
+#include "qc/config/missing_nodes.h"
 #include "qc/run/qc_file_writer.h"
 #include "qc/store/qc_results.h"
 
@@ -58,6 +59,41 @@ void QCProcessor::DiscardResults() { stores_.clear(); }
 bool QCProcessor::Refuse(std::string reason) {
     AddError(std::move(reason));
     return false;
+}
+
+QCStatus QCProcessor::MeasuredNothing(std::string reason) {
+    AddError(std::move(reason));
+    return QCStatus::CouldNotRun;
+}
+
+std::vector<std::string> QCProcessor::UnmeasuredItems(const QCProcessResults &results) {
+    std::vector<std::string> unmeasured;
+    const std::vector<std::string> names = results.GetItemNames();
+    for (std::size_t i = 0; i < names.size(); ++i) {
+        if (std::ranges::none_of(results.GetItemStats(static_cast<int>(i)), &Utils::SeriesStats::HasValues)) {
+            unmeasured.push_back(names[i]);
+        }
+    }
+    return unmeasured;
+}
+
+QCStatus QCProcessor::JudgeMeasured(const QCProcessResults &results, std::vector<std::string> missingNodes) {
+    if (std::vector<std::string> unmeasured = UnmeasuredItems(results); std::ssize(unmeasured) == results.ItemCount()) {
+        return MeasuredNothing("No shot of the line gives the positions for " + FirstNames(std::move(unmeasured)));
+    }
+    if (!missingNodes.empty()) {
+        AddWarning("No shot gives a position of " + FirstNames(std::move(missingNodes)));
+    }
+    return QCStatus::Passed;
+}
+
+QCStatus QCProcessor::FailForLateReceivers(QCStatus verdict) {
+    const std::string text = processData_.lateReceivers.Text();
+    if (text.empty()) {
+        return verdict;
+    }
+    AddError(text);
+    return QCStatus::Failed;
 }
 
 bool QCProcessor::SetUpProjection(IP1Reader &reader) {

@@ -44,7 +44,8 @@ class QCProcessor : public App::ModuleErrorHandler {
     virtual void PreShot(int /*shotIndex*/, const QCShot &) {}
     virtual void PostShot(int /*shotIndex*/, const QCShot &) {}
     void HandleShot(int shotIndex, const QCShot &shot);
-    /// The reader stands where the last good shot left it.
+    /// The reader stands where the last good shot left it. `CouldNotRun` is for a check that has measured nothing: it
+    /// says why, and leaves no results.
     virtual QCStatus Finalise(IP1Reader &reader) = 0;
     /// The results fill their files on threads of their own: true when they are through.
     bool WaitForSave(std::chrono::milliseconds timeout);
@@ -72,6 +73,8 @@ class QCProcessor : public App::ModuleErrorHandler {
 
     /// Adds the error and returns false.
     bool Refuse(std::string reason);
+    /// The same at the end of the line.
+    QCStatus MeasuredNothing(std::string reason);
     /// False with an error.
     bool SetUpProjection(IP1Reader &reader);
     /// False when the line has none; a fallback is a warning.
@@ -84,6 +87,14 @@ class QCProcessor : public App::ModuleErrorHandler {
     void SaveShotData(const ProcessShotData &values);
     /// Results without shots get those of the line.
     void StoreResults(QCProcessResults &results, std::vector<QCProcessPlotResult> plotResults = {});
+
+    /// The names of those that no shot has given a value for.
+    static std::vector<std::string> UnmeasuredItems(const QCProcessResults &results);
+    /// For a check without limits of its own: passed, or `CouldNotRun` with an error when no shot has given any value.
+    /// The nodes that no shot gives a position for are a warning.
+    QCStatus JudgeMeasured(const QCProcessResults &results, std::vector<std::string> missingNodes);
+    /// Receivers that turned up too late to be checked are an error, with which the line has failed.
+    QCStatus FailForLateReceivers(QCStatus verdict);
 
     /// Where the CSV file of this check goes, and the text report of a QC type.
     std::string CsvPath() const;

@@ -1,5 +1,7 @@
 #include "qc/run/qc_shot.h"
 
+#include "foundation/text/string_utils.h"
+
 #include <algorithm>
 #include <utility>
 
@@ -29,15 +31,9 @@ double DepthOf(const P1Record &record, DataFormat format, DepthSource source) {
     }
 }
 
-QCReceiverLayout::QCReceiverLayout(const P1Shot *firstShotWithReceivers) {
-    if (!firstShotWithReceivers) {
-        return;
-    }
-    for (const P1Record &record : firstShotWithReceivers->GetRecords()) {
-        if (record.IsReceiver()) {
-            receivers_.push_back(record);
-            keys_.push_back(KeyOf(record));
-        }
+QCReceiverLayout::QCReceiverLayout(std::vector<P1Record> receivers) : receivers_(std::move(receivers)) {
+    for (const P1Record &receiver : receivers_) {
+        keys_.push_back(KeyOf(receiver));
     }
     nextTwins_.resize(keys_.size());
     for (std::size_t slot = keys_.size(); slot-- > 0;) {
@@ -100,6 +96,24 @@ ShotTime QCShot::GetShotTime(const ShotTime *previous) const {
     P1Shot leading;
     leading.GetRecords().push_back(*others_.front());
     return leading.GetShotTime(previous);
+}
+
+void QCLateReceivers::Add(const QCShot &shot, const QCReceiverLayout &layout) {
+    for (const P1Record *record : shot.Strangers()) {
+        const int number = record->GetReceiverNumber();
+        if (number == 0 || layout.FindSlot(record->GetStreamerNumber(), number) >= 0) {
+            continue; // fills up a line of the file, or comes twice
+        }
+        if (keys_.insert(KeyOf(*record)).second && first_.empty()) {
+            first_ = record->GetShortName() + " at SP " + std::to_string(shot.GetSPNumber());
+        }
+    }
+}
+
+std::string QCLateReceivers::Text() const {
+    return keys_.empty() ? std::string()
+                         : Utils::FormatCount(static_cast<int>(keys_.size()), "receiver") +
+                               " not checked, since the first shots lack them. The first one: " + first_;
 }
 
 const P1Record *QCShot::FindVessel() const {

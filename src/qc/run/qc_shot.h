@@ -4,7 +4,9 @@
 #include "p1/p1_shot.h"
 
 #include <cstdint>
+#include <set>
 #include <span>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -16,14 +18,14 @@ inline double DepthOf(const P1Record &record) { return record.hasBlankDepth ? No
 /// The same from the field that a node's configuration names; only P1/11 files have a choice.
 double DepthOf(const P1Record &record, DataFormat format, DepthSource source);
 
-/// The receivers of a line, as its first shot with receivers lists them. Their places in that list are their slots.
+/// The receivers of a line, as its first shots list them. Their places in that list are their slots.
 class QCReceiverLayout {
   public:
     QCReceiverLayout() = default;
-    /// Null gives a line without receivers.
-    explicit QCReceiverLayout(const P1Shot *firstShotWithReceivers);
+    /// See `IP1Reader::GetFirstReceivers`.
+    explicit QCReceiverLayout(std::vector<P1Record> receivers);
 
-    /// The records of that shot, by slot.
+    /// Each as the first shot that has it, by slot.
     const std::vector<P1Record> &Receivers() const { return receivers_; }
     int Count() const { return static_cast<int>(receivers_.size()); }
     /// -1 for a receiver that the line hasn't; of several with the same numbers the first.
@@ -69,6 +71,7 @@ class QCShot {
     std::span<const P1Record *const> ReceiversBySlot() const { return bySlot_; }
     /// The shot has receivers that the layout hasn't.
     bool HasStrangers() const { return !strangers_.empty(); }
+    std::span<const P1Record *const> Strangers() const { return strangers_; }
     /// With a position, else null; of several with these numbers the last. Finds strangers too.
     const P1Record *FindReceiver(int streamer, int receiver) const;
 
@@ -82,6 +85,18 @@ class QCShot {
     std::vector<int> slotsOfReceivers_;
     std::vector<const P1Record *> bySlot_;
     std::vector<const P1Record *> strangers_;
+};
+
+/// The receivers of a line that its layout hasn't, and that the checks of receivers can't measure therefore.
+class QCLateReceivers {
+  public:
+    void Add(const QCShot &shot, const QCReceiverLayout &layout);
+    /// For log and reports; empty without any.
+    std::string Text() const;
+
+  private:
+    std::set<std::int64_t> keys_;
+    std::string first_;
 };
 
 } // namespace Domain

@@ -1,6 +1,8 @@
 #include "qc/run/qc_single_file_process.h"
 
+#include "foundation/streams/stream_source.h"
 #include "foundation/text/number_text.h"
+#include "p1/files/p1_file.h"
 #include "p1/reader/p1_reader.h"
 #include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/processors/qc_processor_factory.h"
@@ -51,10 +53,12 @@ std::vector<QCType> QCSingleFileProcess::GetQCTypes() const {
 
 void QCSingleFileProcess::BeginRun(std::vector<P1FileDetails> &files) {
     results_.ClearAwayUnfinishedFiles();
-    Check(results_.WriteSeriesTable(data_.parms.gridUnits) && results_.SaveP1Files(files));
-
     std::vector<P1FileDetails> known; // lines that aren't part of this run are no less precious
     static_cast<void>(results_.ReadP1Files(known));
+    for (const P1FileDetails &row : known) {
+        rowsBefore_[row.GetFullPathName()] = row;
+    }
+    Check(results_.WriteSeriesTable(data_.parms.gridUnits) && results_.SaveP1Files(files));
     known.insert(known.end(), files.begin(), files.end());
     std::vector<std::string> inputs = {data_.parms.referenceFile, data_.parms.streamerDepths.sdpFile};
     for (const P1FileDetails &file : known) {
@@ -75,6 +79,7 @@ bool QCSingleFileProcess::BeginFile() {
     if (P1FileDetails stored = file_; results_.ReadP1File(stored)) {
         file_.qcStatuses = stored.qcStatuses; // a namesake may have taken results away since the run began
     }
+    ForgetOldVersion();
     file_.lineNumber = data_.parms.lineNumberParms.Extract(file_.lineName);
     file_.lineType = data_.parms.lineTypeParms.Extract(file_.lineName);
     file_.lineTypeName = data_.parms.lineTypeMappings.GetLineTypeName(file_.lineType);
@@ -101,6 +106,34 @@ bool QCSingleFileProcess::BeginFile() {
     return true;
 }
 
+/// What is known of the file, and what was measured in it, holds for the version that was listed or checked.
+void QCSingleFileProcess::ForgetOldVersion() {
+    const std::string path = file_.GetFullPathName();
+    const auto source = App::CreateStreamSource(path);
+    if (!source || !source->IsOpen()) {
+        return; // opening it for the checks will tell why
+    }
+    P1FileDetails present;
+    present.size = source->Size();
+    present.modified = source->FileDateTime();
+    const auto row = rowsBefore_.find(path);
+    if ((file_.modified.IsNone() || file_.IsSameVersion(present)) &&
+        (row == rowsBefore_.end() || row->second.IsSameVersion(present))) {
+        return;
+    }
+    Log().Warn("File has changed, its old results are removed: " + file_.GetFileDisplayName());
+    Check(results_.DeleteLineResults(file_));
+    const int id = file_.id;
+    const int sequenceNumber = file_.sequenceNumber;
+    if (const auto file = OpenP1File(path, true)) {
+        file_ = file->GetDetails();
+    }
+    file_.id = id;
+    file_.sequenceNumber = sequenceNumber;
+    file_.qcStatuses = {};
+    file_.ClearGoodSPs();
+}
+
 bool QCSingleFileProcess::OpenFile() {
     std::string reason;
     reader_ = OpenP1Reader(data_.parms.readerParms, file_.GetFullPathName(), &reason);
@@ -111,7 +144,7 @@ bool QCSingleFileProcess::OpenFile() {
     }
     file_.size = reader_->GetFileSize();
     SetFileSize(file_.size);
-    const P1GeneralInfo &info = data_.generalInfo = reader_->GetGeneralInfo(true);
+    P1GeneralInfo &info = data_.generalInfo = reader_->GetGeneralInfo(true);
     if (reader_->Failed() || IsNoValue(info.firstSP)) {
         return true; // its SPs can't be trusted; `ReadFirstShot` will tell why
     }
@@ -120,8 +153,12 @@ bool QCSingleFileProcess::OpenFile() {
     const int lastSP = Utils::SaturatedToInt(info.lastSP);
     file_.firstSP = file_.firstSP != 0 ? file_.firstSP : firstSP;
     file_.lastSP = file_.lastSP != 0 ? file_.lastSP : lastSP;
+    if (file_.lastSP != lastSP) { // a P1/90 file may hold several lines, of which the reader knows the end of the first
+        info.lastSP = file_.lastSP;
+        info.spDirection = file_.lastSP > file_.firstSP ? 1 : -1;
+    }
     std::string complaints =
-        CheckSPRange(info.spDirection, file_.GetFirstGoodSP(), file_.GetLastGoodSP(), firstSP, lastSP);
+        CheckSPRange(info.spDirection, file_.GetFirstGoodSP(), file_.GetLastGoodSP(), file_.firstSP, file_.lastSP);
     if (!complaints.empty()) {
         complaints.pop_back();
         ReportFailure(complaints);
@@ -140,7 +177,9 @@ std::vector<QCProcessor *> QCSingleFileProcess::ChooseProcessors() {
         return {};
     }
     line_ = QCLineRecorder(reader_->GetNodes());
-    data_.receivers = QCReceiverLayout(reader_->GetFirstShotWithReceivers().get());
+    std::vector<P1Record> receivers = reader_->GetFirstReceivers(file_.GetFirstGoodSP(), file_.GetLastGoodSP());
+    data_.generalInfo.streamers.ReplaceReceivers(receivers);
+    data_.receivers = QCReceiverLayout(std::move(receivers));
     if (Find(chosen, QCType::Integrity) && data_.parms.IsFormatCheckOn()) {
         reader_->StartFormatChecking(data_.parms.integrity.formatCheck);
     }
@@ -155,10 +194,7 @@ bool QCSingleFileProcess::DeleteOldResults(QCType type) {
 
 void QCSingleFileProcess::StartProcessor(QCProcessor &processor) {
     if (!processor.BeginFile(file_, *reader_)) {
-        processor.DiscardResults();
-        verdicts_[processor.GetQCType()] = QCStatus::CouldNotRun;
-        Log().Error(NameOf(processor) + " process has errors and will not be run for this file:");
-        Log().ErrorLines(processor.GetErrors(), Indent);
+        LeaveOut(processor, " process has errors and will not be run for this file:");
         return;
     }
     running_.push_back(&processor);
@@ -167,6 +203,14 @@ void QCSingleFileProcess::StartProcessor(QCProcessor &processor) {
         Log().WarnLines(processor.GetWarnings(), Indent);
         processor.ClearWarnings();
     }
+}
+
+void QCSingleFileProcess::LeaveOut(QCProcessor &processor, const char *what) {
+    processor.DiscardResults();
+    verdicts_[processor.GetQCType()] = QCStatus::CouldNotRun;
+    Log().Error(NameOf(processor) + what);
+    Log().ErrorLines(processor.GetErrors(), Indent);
+    Log().WarnLines(processor.GetWarnings(), Indent);
 }
 
 void QCSingleFileProcess::ReadFirstShot() {
@@ -252,6 +296,9 @@ void QCSingleFileProcess::ProcessShot() {
         Log().Warn("Line node positions already saved for shot " + Utils::FormatGeneral(shot_.GetSP()) +
                    ", possible duplicate shot");
     }
+    if (shot_.HasStrangers()) {
+        data_.lateReceivers.Add(shot_, data_.receivers);
+    }
     for (QCProcessor *processor : running_) {
         processor->PreShot(index, shot_);
     }
@@ -286,9 +333,13 @@ void QCSingleFileProcess::FinishReading() {
     }
     SetPosition(GetFileSize());
     SetStatusText(EndFileMessage());
-    for (QCProcessor *processor : running_) {
-        verdicts_[processor->GetQCType()] = processor->Finalise(*reader_);
-    }
+    std::erase_if(running_, [this](QCProcessor *processor) {
+        const QCStatus verdict = verdicts_[processor->GetQCType()] = processor->Finalise(*reader_);
+        if (verdict == QCStatus::CouldNotRun) {
+            LeaveOut(*processor, " process has measured nothing in this file:");
+        }
+        return verdict == QCStatus::CouldNotRun;
+    });
     storing_ = running_;
     stage_ = Stage::Storing;
 }
@@ -356,6 +407,8 @@ void QCSingleFileProcess::RunAcceptanceTests() {
     if (const auto tests = std::move(tests_)) {
         if (tests->GetOutcome() == QCLineTests::Outcome::TestFailed) {
             verdicts_[type] = QCStatus::Failed;
+        } else if (tests->GetOutcome() == QCLineTests::Outcome::NothingTested && StatusOf(type) == QCStatus::Passed) {
+            verdicts_[type] = QCStatus::CouldNotRun;
         } else if (tests->GetOutcome() == QCLineTests::Outcome::Unfinished && Find(running_, type)) {
             verdicts_[type] = QCStatus::NotRun;
         }

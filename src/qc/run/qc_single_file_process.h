@@ -46,10 +46,13 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
   private:
     enum class Stage { Opened, ReadingShots, Verifying, Storing, Testing, Done };
 
+    void ForgetOldVersion();
     bool OpenFile();
     std::vector<QCProcessor *> ChooseProcessors();
     bool DeleteOldResults(QCType type);
     void StartProcessor(QCProcessor &processor);
+    /// A check that could not run: it says why, and has no results.
+    void LeaveOut(QCProcessor &processor, const char *what);
     void ReadFirstShot();
 
     void ProcessNextShot();
@@ -79,6 +82,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     std::vector<std::unique_ptr<QCProcessor>> processors_;
     std::vector<QCType> typesWithTests_;
     std::vector<std::string> failures_;
+    std::map<std::string, P1FileDetails> rowsBefore_; ///< of the run's files, by path
     App::Logger silentLogger_{false};
 
     P1FileDetails file_; ///< with status 0 for all that runs, until the file ends

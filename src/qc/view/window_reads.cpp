@@ -5,11 +5,9 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
-#include "p1/reader/p1_file_outline.h"
+#include "p1/reader/p1_reader.h"
 #include "qc/acceptance/taste_names.h"
 #include "qc/config/config_node_store.h"
-#include "qc/config/missing_nodes.h"
-#include "qc/config/resolve_pairs.h"
 #include "qc/preplot/qc_preplot_manager.h"
 #include "qc/store/qc_series.h"
 
@@ -76,41 +74,16 @@ QCPageResults ReadPageResults(const QCPageRequest &request) {
     return results;
 }
 
-QCRunNodes ReadRunNodes(const QCParms &parms, const std::vector<P1FileDetails> &files) {
+QCRunNodes ReadRunNodes(const QCParms &parms) {
     QCRunNodes result;
-    if (!parms.offsets.run && !parms.nodes.run) {
-        return result;
+    ConfigNodeDBManager pairs(QCType::Offsets, parms.qcParmsDbPath);
+    if (parms.offsets.run && !pairs.ReadConfigNodeMappingSet(parms.offsets.configName, result.configs.pairs)) {
+        result.error = pairs.LastError();
     }
-    P1FileOutline outline;
-    std::string fileName;
-    for (auto file = files.begin(); file != files.end() && outline.nodes.empty(); ++file) {
-        fileName = file->GetFullPathName();
-        outline = ReadP1FileOutline(parms.readerParms, fileName);
-    }
-    const auto reportMissing = [&](const std::vector<P1Node> &configured) {
-        const auto lines = MissingConfigNodesReport(fileName, FindMissingConfigNodes(outline.nodes, configured));
-        result.report.insert(result.report.end(), lines.begin(), lines.end());
-    };
-    if (parms.offsets.run) {
-        ConfigNodeDBManager store(QCType::Offsets, parms.qcParmsDbPath);
-        ConfigNodeMappingSet pairs;
-        if (!store.ReadConfigNodeMappingSet(parms.offsets.configName, pairs)) {
-            result.error = store.LastError();
-        }
-        ResolvedMappings resolved = ResolveMappings(pairs, outline.nodes);
-        result.configs.offsetsNodes = std::move(resolved.usedNodes);
-        result.configs.offsetsPairs = std::move(resolved.ranges);
-        reportMissing(MappingNodesToP1Nodes(pairs, MappingSide::Node1));
-        reportMissing(MappingNodesToP1Nodes(pairs, MappingSide::Node2));
-    }
-    if (parms.nodes.run && result.error.empty()) {
-        ConfigNodeDBManager store(QCType::Nodes, parms.qcParmsDbPath);
-        ConfigNodeSet nodes;
-        if (!store.ReadConfigNodeSet(parms.nodes.configName, nodes)) {
-            result.error = store.LastError();
-        }
-        result.configs.nodesNodes = ConfigNodesToP1Nodes(nodes);
-        reportMissing(result.configs.nodesNodes);
+    ConfigNodeDBManager nodes(QCType::Nodes, parms.qcParmsDbPath);
+    if (parms.nodes.run && result.error.empty() &&
+        !nodes.ReadConfigNodeSet(parms.nodes.configName, result.configs.nodes)) {
+        result.error = nodes.LastError();
     }
     return result;
 }

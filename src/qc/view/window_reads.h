@@ -50,12 +50,11 @@ struct QCPageRequest {
 };
 QCPageResults ReadPageResults(const QCPageRequest &request);
 
-/// The stored configurations that the parameters name, held against the first file that opens and has nodes.
+/// The stored configurations that the parameters name.
 struct QCRunNodes {
     QCProcessConfigs configs;
-    std::vector<std::string> report; ///< on the nodes that the file lacks
-    std::string error;               ///< the configurations can't be read
+    std::string error; ///< they can't be read
 };
-QCRunNodes ReadRunNodes(const QCParms &parms, const std::vector<P1FileDetails> &files);
+QCRunNodes ReadRunNodes(const QCParms &parms);
 
 } // namespace Domain

@@ -140,8 +140,7 @@ void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool auto
     run_.Prepare(noLog_);
     autoLineName_ = automatic ? std::optional(parms.files1.front().lineName) : std::nullopt;
     SaveParameters(parms.compareParms, automatic);
-    Domain::ConfigNodeMappingSet pairs;
-    if (!ReadPairs(parms, pairs)) {
+    if (!ReadPairs(parms)) {
         return run_.Abandon();
     }
     parms.databaseFolder = project_->GetDatabaseFolder();
@@ -149,34 +148,22 @@ void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool auto
     parms.outputFolder = project_->GetOutputFolder();
     parms.qcParmsDbPath = project_->GetQCParmsDbPath();
     parms.gridUnits = project_->GridUnits;
-    const Domain::P1ReaderParms readerParms = project_.GetP1ReaderParms();
-    work_.Add([pairs, parms, readerParms] { return std::optional(ReadCompareNodes(pairs, parms, readerParms)); },
-              [this, parms, readerParms, automatic](std::optional<Domain::QCCompareNodes> &nodes) mutable {
-                  if (!nodes) {
-                      return run_.Abandon();
-                  }
-                  logger_.InfoLines(nodes->report);
-                  parms.nodes1 = std::move(nodes->nodes1);
-                  parms.nodes2 = std::move(nodes->nodes2);
-                  parms.nodeRanges = std::move(nodes->nodeRanges);
-                  run_.Start(std::make_unique<Domain::QCCompareProcess>(std::move(parms), readerParms), logger_,
-                             automatic);
-              });
+    run_.Start(std::make_unique<Domain::QCCompareProcess>(std::move(parms), project_.GetP1ReaderParms()), logger_,
+               automatic);
 }
 
 /// False when there are none, also after the user was offered the editor.
-bool QCCompareFormController::ReadPairs(const Domain::QCCompareProcessParms &parms,
-                                        Domain::ConfigNodeMappingSet &pairs) {
+bool QCCompareFormController::ReadPairs(Domain::QCCompareProcessParms &parms) {
     const bool automatic = autoLineName_.has_value();
     const std::string &name = parms.compareParms.configName;
     const std::string complaint = "The compare configuration \"" + name + "\" has no pairs yet.";
     for (bool mayAsk = !automatic;; mayAsk = false) {
         Domain::ConfigNodeDBManager store = NodeStore();
-        if (!store.ReadConfigNodeMappingSet(name, pairs) && !store.LastError().empty()) {
+        if (!store.ReadConfigNodeMappingSet(name, parms.pairs) && !store.LastError().empty()) {
             ReportFailure("Unable to read the configuration:\n\n" + store.LastError(), automatic);
             return false;
         }
-        if (!pairs.mappings.empty()) {
+        if (!parms.pairs.mappings.empty()) {
             return true;
         }
         if (!mayAsk || !Confirm(complaint + "\n\nChoose pairs of nodes now?") ||

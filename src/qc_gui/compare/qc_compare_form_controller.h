@@ -70,7 +70,7 @@ class QCCompareFormController {
 
   private:
     void OpenLog();
-    bool ReadPairs(const Domain::QCCompareProcessParms &parms, Domain::ConfigNodeMappingSet &pairs);
+    bool ReadPairs(Domain::QCCompareProcessParms &parms);
     void FinishRun(const App::ThreadableProcess *process);
     void OfferLogFile(const std::string &errorText);
     void ReportFailure(const std::string &text, bool automatic);

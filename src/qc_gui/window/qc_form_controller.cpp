@@ -306,7 +306,7 @@ void QCFormController::LeaveOutIfMarked(const P1FileDetails &row) {
 
 void QCFormController::ReadNodes(const QCParms &parms) {
     writes_.Add(
-        [parms, files = runFiles_] { return std::optional(Domain::ReadRunNodes(parms, files)); },
+        [parms] { return std::optional(Domain::ReadRunNodes(parms)); },
         [this, parms](const std::optional<Domain::QCRunNodes> &nodes) { nodes ? Start(parms, *nodes) : AbandonRun(); });
 }
 
@@ -315,7 +315,6 @@ void QCFormController::Start(QCParms parms, const Domain::QCRunNodes &nodes) {
         Warn("Unable to read the configuration:\n\n" + nodes.error);
         return AbandonRun();
     }
-    logger_.InfoLines(nodes.report);
     parms.gridUnits = project_->GridUnits; // may have become known since the click
     Run.Start(std::make_unique<Domain::QCMultiFileProcess>(parms, nodes.configs, runFiles_), logger_, isAutomatic_);
 }

@@ -281,7 +281,7 @@ TEST_F(P111ReaderTest, LeavesOutRecordsOfOtherNodes) {
 
     // Shots without such a record are passed over, and still known.
     const P1NodeRegistry source(nodes.front());
-    reader_ = OpenP1Reader({}, folder_.Path("line.p111"));
+    reader_ = OpenP1Reader({.NumShotsForNodeSearch = 1}, folder_.Path("line.p111"));
     EXPECT_EQ(reader_->GetFirstShotOfNodes(&source)->GetSP(), 1002);
     EXPECT_EQ(reader_->GetShotsInfo().All().count(1003), 0u);
     EXPECT_EQ(reader_->ReadShotAtPosition(&source)->GetSP(), 1004);

@@ -152,7 +152,12 @@ TEST_F(Acceptance, ALineWhoseTestsCanNotBeStoredOrReadDoesNotCount) {
     EXPECT_TRUE(Has(project.Run({path}), "Errors found when initialising acceptance tests for Offsets"));
     EXPECT_EQ(project.Status(path, QCType::Offsets), 2) << "there merely is no set";
 
+    Use(QCType::Offsets, {{"Another pair", Radial, passing}});
+    EXPECT_TRUE(Has(project.Run({path}), "The current set has no tests for these pairs, so nothing is tested."));
+    EXPECT_EQ(project.Status(path, QCType::Offsets), 3) << "nothing was tested";
+
     Use(QCType::Offsets, {{"Layback", Radial, passing}});
+    std::filesystem::remove(project.folder.Path("reports/1001P001.p190.offsets.acc_test.html"));
     std::filesystem::create_directories(project.folder.Path("reports/1001P001.p190.offsets.acc_test.html/x"));
     project.Run({path});
     EXPECT_EQ(project.errors.size(), 1u);
@@ -320,17 +325,10 @@ TEST_F(Acceptance, TheNamesOfAConfigurationAreThoseOfItsPlots) {
     EXPECT_EQ(ReadPlotConfigNames(QCType::Nodes, database), Texts());
     const std::string path = RunLines(1)[0].GetFullPathName();
 
-    ConfigNodeSet nodes;
+    ConfigNodeSet &nodes = project.configs.nodes;
     nodes.name = "nodes";
-    for (const P1Node &node : project.configs.nodesNodes) {
-        nodes.nodes.emplace_back(node);
-    }
-    ConfigNodeMappingSet pairs;
+    ConfigNodeMappingSet &pairs = project.configs.pairs;
     pairs.name = "pairs";
-    for (const P1NodeRange &pair : project.configs.offsetsPairs) {
-        const std::vector<P1Node> &ends = project.configs.offsetsNodes;
-        pairs.mappings.emplace_back(ConfigNode(ends[pair.first]), ConfigNode(ends[pair.second])).SetGuiName(pair.name);
-    }
     ASSERT_TRUE(ConfigNodeDBManager(QCType::Nodes, database).SaveConfigNodeSet(nodes));
     ASSERT_TRUE(ConfigNodeDBManager(QCType::Offsets, database).SaveConfigNodeMappingSet(pairs));
 

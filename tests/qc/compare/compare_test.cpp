@@ -91,10 +91,7 @@ class Compare : public testing::Test {
         }
         parms.files1 = ListFiles(files1);
         parms.files2 = ListFiles(files2);
-        const QCCompareNodes nodes = ReadCompareNodes(pairs, parms, {});
-        parms.nodes1 = nodes.nodes1;
-        parms.nodes2 = nodes.nodes2;
-        parms.nodeRanges = nodes.nodeRanges;
+        parms.pairs = pairs;
         QCCompareProcess process(parms, {});
         running = &process;
         const std::string log = RunTool(process, steps, beforeStep);
@@ -358,7 +355,6 @@ TEST_F(Compare, GoesOnAfterPairsThatItRefuses) {
 
     const std::string log = Run({project.folder.Write("garbage.p190", "no survey\n"), file1}, {files2[1]});
     EXPECT_TRUE(Has(log, "No matching lines found.")) << log;
-    EXPECT_EQ(parms.nodeRanges.size(), 2U); // from the first file that opens
 }
 
 TEST_F(Compare, NamesTheFilesThatItLeavesOutOrComparesTwice) {

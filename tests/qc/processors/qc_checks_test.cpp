@@ -363,20 +363,100 @@ TEST(QCIntegrity, ListsTheFirstTenThousandLinesOutOfFormat) {
     EXPECT_TRUE(texts.back().ends_with(": 7")) << texts.back();
 }
 
-TEST(QCChecks, TellOfAReceiverThatTheFirstShotLacks) {
+TEST(QCChecks, MeasureAStreamerThatTheFirstShotLacks) {
+    for (const char *format : {"p190", "p111"}) {
+        SCOPED_TRACE(format);
+        Ruler ruler;
+        ruler.feather = 30;
+        Survey::Line line = ruler.Make();
+        for (int receiver = 1; receiver <= 12; ++receiver) {
+            for (const Survey::Shot &shot : line.shots) {
+                Survey::DeepenReceiver(line, 2, receiver, shot.sp, 6);
+            }
+        }
+        Remove(line, 0, [](const Survey::NodeId &node) { return node.streamer == 2; });
+        QCProject project;
+        project.AddPreplot("1001", ruler.Waypoints());
+        const std::string path = project.Write(std::string("1001P001.") + format, line);
+        project.Run({path});
+        EXPECT_NEAR(project.Series(path, QCType::Feather, 1, "Feather Angle").at(1002), 30, 0.1);
+        EXPECT_EQ(project.Series(path, QCType::ReceiverDepth, 23, "Depth").at(1002), 14);
+        EXPECT_EQ(project.Series(path, QCType::Offsets, QCProject::FarToFar, "Radial").size(), 11U);
+        for (const QCType type : {QCType::Feather, QCType::StreamerDepth}) {
+            EXPECT_EQ(project.Status(path, type), Failed) << ProcessTypeName(type);
+        }
+    }
+}
+
+TEST(QCChecks, FailALineWithReceiversThatTurnUpTooLate) {
     Survey::Line line = Ruler().Make();
-    for (std::size_t shot = 0; shot < line.shots.size(); ++shot) {
-        Remove(line, shot,
-               [shot](const Survey::NodeId &n) { return shot != 4 && n.streamer == 1 && n.receiver == 12; });
+    for (std::size_t shot = 0; shot < 10; ++shot) {
+        Remove(line, shot, [](const Survey::NodeId &node) { return node.streamer == 2 && node.receiver > 9; });
     }
     QCProject project;
     project.parms.ClearRunFlags();
-    project.parms.streamerDepths.run = project.parms.rxInterval.run = true;
+    project.parms.streamerDepths.run = project.parms.rxInterval.run = project.parms.feather.run = true;
+    project.configs.nodes.nodes.emplace_back(); // keeps the project from looking for its usual nodes
     const std::string path = project.Write("1001P001.p190", line);
     const std::string log = project.Run({path});
-    EXPECT_EQ(CountOf(log, "Number of receivers in shot "), 2) << log;
-    EXPECT_EQ(CountOf(log, "Number of receivers in shot 1005 does not match"), 2) << log;
+    const std::string text = "3 receivers not checked, since the first shots lack them. The first one: S02 R00010 at "
+                             "SP 1011";
+    EXPECT_EQ(CountOf(log, text), 3) << log;
+    for (const QCType type : {QCType::StreamerDepth, QCType::ReceiverInterval, QCType::Feather}) {
+        EXPECT_EQ(project.Status(path, type), Failed) << ProcessTypeName(type);
+    }
+    EXPECT_EQ(CountOf(Output(project, "strmr_depth", ".txt"), text), 1);
+    EXPECT_EQ(CountOf(Output(project, "rcvr_int", ".txt"), text), 1);
+
+    project.parms.readerParms.NumShotsForNodeSearch = 11;
+    project.Run({path});
     EXPECT_EQ(project.Status(path, QCType::ReceiverInterval), Passed);
+}
+
+TEST(QCChecks, PassNothingThatTheyHaveNotMeasured) {
+    const struct {
+        QCType type;
+        std::function<bool(const Survey::NodeId &)> isGone;
+        const char *reason;
+    } cases[] = {
+        {QCType::Feather, [](const auto &node) { return node.kind == 'R'; }, "There is no streamer to measure"},
+        {QCType::ReceiverInterval, [](const auto &node) { return node.receiver > 1; }, "no streamer has two receivers"},
+        {QCType::Feather, [](const auto &node) { return node.receiver > 1; }, "No shot gives the ends of a streamer"},
+        {QCType::Nodes, [](const auto &node) { return node.kind != 'T'; },
+         "not found in this file: V1, S11 Fired, E11"},
+        {QCType::Offsets, [](const auto &node) { return node.kind != 'T'; }, "There is nothing to check"},
+    };
+    for (const auto &[type, isGone, reason] : cases) {
+        SCOPED_TRACE(std::string(ProcessTypeName(type)) + ", " + reason);
+        QCProject project;
+        const std::string whole = project.AddLine({});
+        project.Run({whole}); // sets the configurations, and must not leave them for the next line
+        Survey::Line line = Ruler().Make();
+        for (std::size_t shot = 0; shot < line.shots.size(); ++shot) {
+            Remove(line, shot, isGone);
+        }
+        const std::string path = project.Write("bare.p190", line);
+        const std::string log = project.Run({path});
+        EXPECT_EQ(project.Status(path, type), CouldNotRun);
+        EXPECT_EQ(CountOf(log, reason), 1) << log;
+        EXPECT_TRUE(project.Results(path, type).empty());
+        EXPECT_EQ(project.Status(whole, type), Passed);
+    }
+}
+
+TEST(QCChecks, NameTheHeaderRecordThatKeepsThemFromProjecting) {
+    QCProject project;
+    const std::string path = project.AddLine({});
+    std::string text = project.folder.Read("1001P001.p190");
+    const std::size_t projection = text.find("H1800");
+    ASSERT_NE(projection, text.npos);
+    text.replace(projection + 32, 4, "777 ");
+    project.folder.Write("1001P001.p190", text);
+    const std::string log = project.Run({path});
+    EXPECT_EQ(CountOf(log, "The header record can't be read: \"H1800"), 1) << log;
+    EXPECT_EQ(project.Status(path, QCType::Nodes), CouldNotRun);
+    EXPECT_EQ(project.Status(path, QCType::Feather), Passed);
+    EXPECT_EQ(project.Status(path, QCType::Offsets), Passed);
 }
 
 TEST(QCChecks, PlotEachStreamerOverItsOwnReceiverNumbers) {
@@ -390,7 +470,7 @@ TEST(QCChecks, PlotEachStreamerOverItsOwnReceiverNumbers) {
     QCProject project;
     project.parms.ClearRunFlags();
     project.parms.streamerDepths.run = true;
-    project.configs.nodesNodes.emplace_back(); // keeps the project from looking for its usual nodes
+    project.configs.nodes.nodes.emplace_back(); // keeps the project from looking for its usual nodes
     const std::string path = project.Write("1001P001.p190", line);
     project.Run({path});
     const auto depths = project.Series(path, QCType::StreamerDepth, 1, "Max Depth");

@@ -100,16 +100,22 @@ void QCProject::Configure(const std::string &path) {
         return found != nodes.end() ? *found : throw std::runtime_error("the first file lacks a node: " + path);
     };
     const NodeType source = NodeType::FiringSource, receiver = NodeType::Receiver;
-    configs.offsetsNodes = {find(NodeType::Vessel, 0), find(source, 1),      find(source, 2),
-                            find(receiver, 1, 1),      find(receiver, 2, 1), find(receiver, 1, 12),
-                            find(receiver, 2, 12)};
-    configs.offsetsPairs = {{0, 1, "Layback"}, {1, 2, "Flip to flop"}, {3, 4, ""}, {5, 6, ""}};
-    configs.nodesNodes = {find(NodeType::Vessel, 0), find(source, 1), find(NodeType::Echo, 0), find(receiver, 1, 12)};
+    const auto addPair = [this](const P1Node &from, const P1Node &to, const std::string &name) {
+        configs.pairs.mappings.emplace_back(ConfigNode(from), ConfigNode(to)).SetGuiName(name);
+    };
+    addPair(find(NodeType::Vessel, 0), find(source, 1), "Layback");
+    addPair(find(source, 1), find(source, 2), "Flip to flop");
+    addPair(find(receiver, 1, 1), find(receiver, 2, 1), "");
+    addPair(find(receiver, 1, 12), find(receiver, 2, 12), "");
+    for (const P1Node &node :
+         {find(NodeType::Vessel, 0), find(source, 1), find(NodeType::Echo, 0), find(receiver, 1, 12)}) {
+        configs.nodes.nodes.emplace_back(node);
+    }
 }
 
 std::string QCProject::RunFiles(std::vector<P1FileDetails> files, int steps,
                                 const std::function<void(int)> &beforeStep) {
-    if (configs.offsetsNodes.empty() && configs.nodesNodes.empty() && !files.empty()) {
+    if (configs.pairs.mappings.empty() && configs.nodes.nodes.empty() && !files.empty()) {
         Configure(files[0].GetFullPathName());
     }
     QCMultiFileProcess run(parms, configs, std::move(files));

@@ -1,5 +1,6 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/text/string_utils.h"
+#include "p1/first_receivers.h"
 #include "qc/run/line_attribute_capture.h"
 #include "qc/run/line_offsets.h"
 #include "qc/run/qc_file_writer.h"
@@ -87,8 +88,37 @@ TEST(QCSingleFileProcess, HasAProcessorForEachCheck) {
     EXPECT_EQ(QCSingleFileProcess(project.parms, project.configs).GetQCTypes(), checks);
 }
 
+TEST(AddReceiversOfShot, PutsEachInItsPlaceAlongTheStreamer) {
+    using Numbers = std::vector<std::pair<int, int>>;
+    const struct {
+        std::vector<Numbers> shots;
+        Numbers all;
+    } cases[] = {
+        {{{{1, 1}, {4, 1}}, {{1, 1}, {3, 1}, {3, 2}, {4, 1}}}, {{1, 1}, {3, 1}, {3, 2}, {4, 1}}},
+        {{{{2, 1}, {2, 3}, {5, 1}}, {{1, 1}, {2, 2}, {2, 3}, {2, 4}}},
+         {{1, 1}, {2, 1}, {2, 2}, {2, 3}, {2, 4}, {5, 1}}},
+        {{{{1, 3}, {1, 1}, {2, 2}, {2, 1}}, {{1, 3}, {1, 2}, {1, 1}, {2, 1}}},
+         {{1, 3}, {1, 2}, {1, 1}, {2, 2}, {2, 1}}},
+        {{{{1, 1}, {1, 0}}, {{1, 1}, {1, 0}, {1, 0}}, {{1, 1}}}, {{1, 1}, {1, 0}, {1, 0}}},
+        {{{}, {{1, 1}}}, {{1, 1}}},
+    };
+    for (const auto &[shots, all] : cases) {
+        std::vector<P1Record> receivers;
+        for (const Numbers &shot : shots) {
+            AddReceiversOfShot(*ShotOf(shot), receivers);
+        }
+        Numbers found;
+        for (const P1Record &receiver : receivers) {
+            found.emplace_back(receiver.GetStreamerNumber(), receiver.GetReceiverNumber());
+        }
+        EXPECT_EQ(found, all);
+    }
+}
+
 TEST(QCShot, ReceiversGoByTheirNumbersAndByOrderWhereTheseRepeat) {
-    const QCReceiverLayout layout(ShotOf({{1, 1}, {1, 2}, {2, 0}, {2, 0}, {2, 1}}).get());
+    std::vector<P1Record> ofLine;
+    AddReceiversOfShot(*ShotOf({{1, 1}, {1, 2}, {2, 0}, {2, 0}, {2, 1}}), ofLine);
+    const QCReceiverLayout layout(ofLine);
     const std::pair<std::vector<std::pair<int, int>>, std::vector<int>> cases[] = {
         {{{1, 2}, {2, 0}, {2, 1}}, {1, 2, 4}},
         {{{2, 1}, {2, 0}, {1, 1}, {2, 0}, {1, 2}}, {4, 2, 0, 3, 1}},

@@ -145,8 +145,11 @@ TEST(QCRun, WritesSummariesLineDataAndAttributes) {
     OnlyOffsetsAndNodes(project);
     const std::string path = project.AddLine({});
     project.Run({path});
-    project.configs.offsetsNodes.emplace_back(NodeType::Tailbuoy, DataFormat::P190, "", "", P1NodeNumbers{1, 0, 0, 7});
-    project.configs.offsetsPairs = {{0, 1, "Layback"}, {3, 4, ""}, {0, 7, ""}};
+    std::vector<ConfigNodeMapping> &pairs = project.configs.pairs.mappings;
+    pairs.back() = pairs[QCProject::SourceToSource];
+    pairs.back().node_1_type = pairs.back().node_2_type = NodeType::Source; // one of them fires at each shot
+    pairs.back().SetGuiName("Idle");
+    pairs.erase(pairs.begin() + QCProject::SourceToSource);
     project.parms.offsets.autoCsvFile = false;
     project.parms.offsets.csvFile = project.folder.Path("mine.csv");
     const std::string log = project.Run({path});
@@ -159,7 +162,7 @@ TEST(QCRun, WritesSummariesLineDataAndAttributes) {
         "   174.29,   174.29,   174.29",
         "S01 R00001, S02 R00001,   100.00,   100.00,   100.00,   100.00,   100.00,   100.00,     0.00,     0.00,"
         "     0.00,   270.00,   270.00,   270.00",
-        "V1, T17, , , , , , , , , , , , ",
+        "Z11, Z12, , , , , , , , , , , , ",
         "Mean:,,175.62,175.62,175.62,62.50,62.50,62.50,125.00,125.00,125.00,222.14,222.14,222.14",
         "Min:,,100.00,100.00,100.00,25.00,25.00,25.00,0.00,0.00,0.00,174.29,174.29,174.29",
         "Max:,,251.25,251.25,251.25,100.00,100.00,100.00,250.00,250.00,250.00,270.00,270.00,270.00"};
@@ -168,7 +171,8 @@ TEST(QCRun, WritesSummariesLineDataAndAttributes) {
     EXPECT_EQ(CountOf(log, "    Output file: "), 3) << log;
     EXPECT_EQ(CountOf(log, "File complete: FSP 1001, LSP 1012"), 1) << log;
     EXPECT_EQ(project.Rows("1001P001.p190.offsets.db", "select name from plot"),
-              (Texts{"Layback", "S01 R00001 - S02 R00001", "V1 - T17"}));
+              (Texts{"Layback", "S01 R00001 - S02 R00001", "Idle"}));
+    EXPECT_EQ(CountOf(log, "No shot gives a position"), 0) << log;
     const Texts nodesCsv = LinesOf(project.folder.Path("output/1001P001.p190.nodes.csv"));
     ASSERT_EQ(nodesCsv.size(), 9);
     EXPECT_TRUE(nodesCsv[6].starts_with("Mean:,31.25,31.25,31.25,")) << nodesCsv[6];
@@ -301,6 +305,68 @@ std::map<std::string, double> AllValues(const QCProject &project, const std::str
     return values;
 }
 
+TEST(QCRun, EachLineHasItsOwnNodes) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    const std::string usual = project.AddLine({});
+    project.Run({usual}); // sets the configurations
+    Ruler narrow;
+    narrow.parms.names = {"1002P002"};
+    narrow.parms.streamers = 1;
+    const std::string first = project.AddLine(narrow);
+    const std::string log = project.Run({first, usual});
+    EXPECT_EQ(project.Rows(QCProject::DatabaseOf(first, Offsets), "select name from plot"),
+              (Texts{"Layback", "Flip to flop"}));
+    EXPECT_EQ(project.Rows(QCProject::DatabaseOf(usual, Offsets), "select name from plot").size(), 4U);
+    EXPECT_EQ(CountOf(log, "not found in this file: S02 R00001, S02 R00012"), 1) << log;
+    EXPECT_EQ(project.Status(first, Offsets), 2);
+}
+
+TEST(QCRun, AFileThatWasReplacedIsCheckedAnew) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    const std::string path = project.AddLine({});
+    P1FileDetails file = project.Details(path);
+    file.lastGoodSP = 1010;
+    project.RunFiles({file});
+    EXPECT_EQ(CountOf(project.Complete({path}), "File has changed"), 0);
+    file = project.Details(path);
+
+    Ruler longer;
+    longer.parms.shots = 20;
+    project.AddLine(longer);
+    project.parms.nodes.run = false;
+    project.parms.runAllTypes = false;
+    const std::string log = project.RunFiles({file});
+    EXPECT_EQ(CountOf(log, "File has changed, its old results are removed: 1001P001.p190"), 1) << log;
+    EXPECT_EQ(project.Status(path, Offsets), 2);
+    EXPECT_EQ(project.Status(path, Nodes), 0);
+    EXPECT_TRUE(project.Results(path, Nodes).empty());
+    EXPECT_EQ(project.Series(path, Offsets, QCProject::FarToFar, "Radial").size(), 20U);
+    EXPECT_EQ(project.Rows("qc.db", "select lsp, lgsp, num_shots from p1_file"), Texts{"1020.0|0.0|20"});
+    EXPECT_EQ(CountOf(project.Run({path}), "File has changed"), 0);
+}
+
+TEST(QCRun, ChecksAFileOfSeveralLines) {
+    for (const int secondFirstSP : {2001, 501}) {
+        for (const char *format : {"p190", "p111"}) {
+            SCOPED_TRACE(std::string(format) + std::to_string(secondFirstSP));
+            QCProject project;
+            OnlyOffsetsAndNodes(project);
+            project.AddPreplot("1001", Ruler().Waypoints());
+            Survey::Line line = Ruler().Make();
+            Ruler next;
+            next.parms.names = {"1001P002"};
+            next.parms.firstSP = secondFirstSP;
+            std::ranges::move(next.Make().shots, std::back_inserter(line.shots));
+            const std::string path = project.Write(std::string("two.") + format, line);
+            const std::string log = project.Run({path});
+            EXPECT_EQ(project.Status(path, Offsets), 2) << log;
+            EXPECT_EQ(project.Series(path, Offsets, QCProject::FarToFar, "Radial").size(), 24U);
+        }
+    }
+}
+
 TEST(QCRun, AHoleChangesOnlyTheValuesAtIt) {
     using Survey::Position;
     const struct {
@@ -405,7 +471,7 @@ TEST(QCRun, ADepthThatTheFileLeavesOutIsNoValue) {
                                                            ? Utils::ReplaceText(text, " 120.0122", "      122")
                                                            : Utils::ReplaceText(text, ",120.0\n", ",\n"));
         }
-        project.configs.nodesNodes[QCProject::Echo].depthSource = source;
+        project.configs.nodes.nodes[QCProject::Echo].depth_source = source;
         project.Run({path});
         EXPECT_EQ(project.Series(path, Nodes, QCProject::Echo, "Depth").at(1005), depth)
             << format << " " << DepthSourceName(source);
@@ -597,7 +663,7 @@ TEST(QCRun, ChecksOnlyThePositionsThatCanBeRead) {
         const auto reader = OpenP1Reader({}, path);
         for (const P1Node &node : reader->GetNodes()) {
             if (node.Is(NodeType::Vessel) || (node.IsReceiver() && node.GetReceiverNumber() == 1)) {
-                project.configs.nodesNodes.push_back(node);
+                project.configs.nodes.nodes.emplace_back(node);
             }
         }
         const std::string log = project.Run({path});

@@ -96,9 +96,9 @@ class CompareFormTest : public testing::Test {
                                          Domain::BuildCompareConfig({.vessels = true}, nodes, nodes)};
         ASSERT_TRUE(Store().SaveConfigNodeMappingSet(set));
     }
-    std::string WriteLine(const std::string &path, const std::string &name, int firstSP = 1001) {
-        return folder.Write(
-            path, Survey::P190Text(Survey::Ruler{.parms = {.shots = 12, .names = {name}, .firstSP = firstSP}}.Make()));
+    std::string WriteLine(const std::string &path, const std::string &name, int firstSP = 1001, int shots = 12) {
+        const Survey::Ruler ruler{.parms = {.shots = shots, .names = {name}, .firstSP = firstSP}};
+        return folder.Write(path, Survey::P190Text(ruler.Make()));
     }
     Texts ComparedLines() {
         Texts names;
@@ -230,13 +230,14 @@ TEST_F(CompareFormTest, WorksThroughANightWithoutAQuestion) {
     folder.Write("2/points.p190", Survey::SpsText(Survey::MakeLine(), Survey::SpsVersion::Sps10));
     folder.Write("2/broken.zip", "no archive");
     for (const std::string name : {"APART", "GOOD", "HALTED", "LONELY", "WELL"}) {
-        WriteLine("1/" + name + ".p190", name);
+        const int shots = name == "HALTED" ? 3000 : 12; // so that there is time to stop it
+        WriteLine("1/" + name + ".p190", name, 1001, shots);
         if (name != "LONELY") {
-            WriteLine("2/" + name + "_v2.p190", name, name == "APART" ? 2001 : 1001);
+            WriteLine("2/" + name + "_v2.p190", name, name == "APART" ? 2001 : 1001, shots);
         }
     }
     Open();
-    const auto stopHalted = [this] { // posted, so that it comes while the run reads its nodes
+    const auto stopHalted = [this] { // posted, so that it comes while the run is at work
         QTimer::singleShot(0, form, [this] {
             if (form->P1ListFrame1->GetFileDetails(0).lineName == "HALTED") {
                 appData.CancelProcesses();

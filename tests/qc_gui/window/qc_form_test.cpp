@@ -228,7 +228,7 @@ TEST_F(QCFormTest, DoesNotPassOffsetsThatHaveNoPairs) {
     EXPECT_EQ(CountInLog("the configuration has no pairs"), 1);
 }
 
-TEST_F(QCFormTest, TakesTheNodesFromTheFirstFileThatOpens) {
+TEST_F(QCFormTest, AFileThatDoesNotOpenCostsTheOthersNoNodes) {
     appData.Project.qc.offsets.run = true;
     OpenWithLines();
     folder.Write("survey/" + Lines[0], "overwritten\n");
