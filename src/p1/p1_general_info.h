@@ -17,6 +17,7 @@ struct P1GeneralInfo {
     std::string lineName;
     double firstSP = NoValue;
     double lastSP = NoValue;
+    bool hasSeveralLines = false;        ///< shots with another line name follow; known with the last SP
     int spDirection = -1;                ///< +1 when shot points rise along the file
     std::int64_t dataStartPosition = -1; ///< of the first data line
     bool surveyYearKnown = false;

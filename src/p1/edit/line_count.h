@@ -23,4 +23,11 @@ struct LineCount {
     }
 };
 
+/// "Line 52 could not be read.", or "3 lines could not be read, the first is line 52."
+inline std::string UnreadableLinesText(std::int64_t count, int firstLine) {
+    const std::string first = std::to_string(firstLine);
+    return count == 1 ? "Line " + first + " could not be read."
+                      : std::to_string(count) + " lines could not be read, the first is line " + first + ".";
+}
+
 } // namespace Domain

@@ -1,6 +1,6 @@
 #include "p1/files/p1_files_process.h"
 
-#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 
 #include <utility>
 
@@ -62,11 +62,6 @@ double P1FilesProcess::GetCoordinateEpoch(double parameterEpoch) {
     return *epoch;
 }
 
-void P1FilesProcess::NoteWrittenSP(double sp) {
-    firstWrittenSP_ = firstWrittenSP_ == NoValue ? sp : firstWrittenSP_;
-    lastWrittenSP_ = sp;
-}
-
 bool P1FilesProcess::Initialise() {
     LogInfo("");
     if (files_.empty()) {
@@ -87,7 +82,10 @@ void P1FilesProcess::Finish() {
     }
     if (started_ || HasErrors()) {
         LogInfo("");
-        LogOutcome(logTexts_.complete);
+        if (filesWithGaps_ > 0) {
+            LogWarning("Not complete, for the reasons above: " + Utils::FormatCount(filesWithGaps_, "file") + ".");
+        }
+        LogOutcome(filesWithGaps_ > 0 ? "Processing has ended." : logTexts_.complete);
         LogInfo("");
     }
 }
@@ -97,7 +95,8 @@ bool P1FilesProcess::OpenFile() {
     LogInfo("");
     LogInfo(logTexts_.file + file.GetFileDisplayName());
     shotCount_ = 0;
-    firstWrittenSP_ = lastWrittenSP_ = NoValue;
+    written_ = {};
+    hasGaps_ = false;
     std::string reason;
     reader_ = OpenP1Reader(readerParms_, file.GetFullPathName(), &reason);
     if (!reader_) {
@@ -124,23 +123,19 @@ void P1FilesProcess::ReadMore() {
 
 void P1FilesProcess::CloseFile() {
     FileGuard guard{*this};
-    if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
+    // The reader of a tool that takes lines has seen only some of them.
+    if (const std::string skipped = OwnInput() ? "" : reader_->GetSkippedLinesText(); !skipped.empty()) {
         LogWarning(skipped);
+        hasGaps_ = hasGaps_ || reader_->HasSkippedPositions();
     }
     if (FileProcess().IsFinished() && !FileProcess().Failed() && shotCount_ == 0 && NeedsShots()) {
         Fail("No shots found.");
     }
-    const bool hasRead = shotCount_ > 0 || OwnInput(); // which `EndFile` may close
     guard.keep = FileProcess().IsFinished() && !FileProcess().Failed() && EndFile(*reader_);
-    if (guard.keep && hasRead) {
-        if (firstWrittenSP_ == NoValue) {
-            const P1GeneralInfo info = reader_->GetGeneralInfo(true);
-            firstWrittenSP_ = info.firstSP;
-            lastWrittenSP_ = info.lastSP;
-        }
-        LogInfo(firstWrittenSP_ == NoValue ? "File complete."
-                                           : "File complete: FSP " + Utils::FormatGeneral(firstWrittenSP_) + ", LSP " +
-                                                 Utils::FormatGeneral(lastWrittenSP_));
+    if (guard.keep) {
+        const std::string shots = written_.Text();
+        filesWithGaps_ += hasGaps_;
+        LogInfo((hasGaps_ ? "File not complete" : "File complete") + (shots.empty() ? "." : ": " + shots));
     }
     reader_.reset();
 }

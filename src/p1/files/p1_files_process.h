@@ -2,10 +2,12 @@
 
 #include "foundation/process/multi_file_process.h"
 #include "p1/files/p1_file_details.h"
+#include "p1/files/written_shots.h"
 #include "p1/reader/p1_reader.h"
 
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 namespace Domain {
@@ -56,8 +58,11 @@ class P1FilesProcess : public App::MultiFileProcess {
     /// When the positions of the open file were measured, for a datum shift that depends on it: the epoch of the
     /// shift's parameters where the file has no date. Notes in the log which it is.
     double GetCoordinateEpoch(double parameterEpoch);
-    /// For a tool that leaves shots out: the log then gives the range of those that it has written, not the file's.
-    void NoteWrittenSP(double sp);
+    /// For each shot, or line of one, that goes into the output: the log gives their range.
+    void NoteWritten(int sp, std::string_view lineName) { written_.Add(sp, lineName); }
+    /// Beside a message that something of the open file isn't in the output, or not as it should be: the log then
+    /// doesn't call it complete.
+    void NoteGap() { hasGaps_ = true; }
     /// The tool needs no more shots of this file.
     void SkipOtherShots() { FileProcess().SetFinished(); }
     const std::vector<P1FileDetails> &Files() const { return files_; }
@@ -79,8 +84,9 @@ class P1FilesProcess : public App::MultiFileProcess {
     const std::vector<P1FileDetails> files_;
     std::unique_ptr<IP1Reader> reader_;
     int shotCount_ = 0;
-    double firstWrittenSP_ = NoValue;
-    double lastWrittenSP_ = NoValue;
+    WrittenShots written_;
+    bool hasGaps_ = false;
+    int filesWithGaps_ = 0;
     bool started_ = false;
 };
 

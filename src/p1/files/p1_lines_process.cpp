@@ -16,12 +16,16 @@ void P1LinesProcess::ReadMore() {
     const std::int64_t start = lines_->Position();
     for (P1Line line; lines_->Position() < start + BytesOfStep && lines_->Next(line);) {
         TakeLine(line);
+        const Place place = HasPositions(line.kind) ? CurrentPlace() : Place();
+        if (place.shotPoint) {
+            NoteWritten(*place.shotPoint, place.lineName);
+        }
     }
     EndStep();
     const Place place = CurrentPlace();
     FileProcess().SetPosition(lines_->Position());
-    FileProcess().SetCurrentShot(place.shotPoint);
-    FileProcess().SetDetailText(place.lineName);
+    FileProcess().SetCurrentShot(place.shotPoint.value_or(0));
+    FileProcess().SetDetailText(std::string(place.lineName));
     if (lines_->Position() == start) {
         FileProcess().SetFinished();
     }

@@ -4,6 +4,7 @@
 #include "p1/lines/p1_lines.h"
 
 #include <optional>
+#include <string_view>
 
 namespace Domain {
 
@@ -21,10 +22,10 @@ class P1LinesProcess : public P1FilesProcess {
     virtual void TakeLine(const P1Line &line) = 0;
     /// Every megabyte, and at the end.
     virtual void EndStep() {}
-    /// For the window, after a step.
+    /// Of the last position that was taken; none before the first.
     struct Place {
-        int shotPoint = 0;
-        std::string lineName;
+        std::optional<int> shotPoint;
+        std::string_view lineName;
     };
     virtual Place CurrentPlace() const = 0;
 

@@ -43,6 +43,7 @@ class P111Reader : public P1ReaderBase {
     /// Where the data lines of one shot stand.
     struct Run {
         std::optional<int> sp; ///< none when no line has one
+        std::string lineName;  ///< as the file has it; only of the last shot
         std::int64_t position = -1;
         int lineNumber = 0;
         bool isReadable = false; ///< some line of it is

@@ -1,4 +1,4 @@
-#include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "p1/p111/p111_reader.h"
 #include "px11/entities/entities_hc.h"
 #include "px11/entities/entities_p1_definitions.h"
@@ -96,6 +96,8 @@ void P111Reader::ScanLastShot() {
     lastShotPosition_ = last.position;
     generalInfo_.lastSP = last.sp ? *last.sp : generalInfo_.firstSP;
     generalInfo_.spDirection = generalInfo_.lastSP >= generalInfo_.firstSP ? 1 : -1;
+    generalInfo_.hasSeveralLines =
+        !last.lineName.empty() && Utils::DecodeUnicodeEscapes(last.lineName) != generalInfo_.lineName;
 }
 
 P111Reader::Run P111Reader::FindLastRun() {
@@ -126,6 +128,7 @@ P111Reader::Run P111Reader::FindLastRun() {
             atHand = {};
         }
         atHand.Add(head);
+        run.lineName = head.lineName;
         run.sp = head.sp;
         run.position = line.position;
         run.isReadable = run.isReadable || isNextReadable;

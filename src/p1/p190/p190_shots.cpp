@@ -152,6 +152,7 @@ P190Reader::Run P190Reader::FindLastRun(const std::string &lineName) {
                 break;
             }
             run = Run(line);
+            generalInfo_.hasSeveralLines = generalInfo_.hasSeveralLines || run.lineName != lineName;
             hasRecords = false;
         }
         run.position = line.position;

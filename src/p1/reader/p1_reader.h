@@ -38,6 +38,8 @@ class IP1Reader : public App::IInputFile {
     /// Data lines that could not be decoded so far, and the number of the first one.
     virtual int GetSkippedLineCount() const = 0;
     virtual int GetFirstSkippedLine() const = 0;
+    /// Some positions of the file weren't read: those of skipped lines, or single ones of other lines.
+    virtual bool HasSkippedPositions() const = 0;
     /// One sentence for the log on the skipped lines, empty without any; names the option that would read them.
     virtual std::string GetSkippedLinesText() const = 0;
 

@@ -5,6 +5,7 @@
 #include "foundation/files/safe_file.h"
 #include "foundation/files/zip_path.h"
 #include "foundation/text/number_text.h"
+#include "p1/edit/line_count.h"
 
 #include <algorithm>
 
@@ -42,10 +43,8 @@ std::string P1ReaderBase::ErrorText() const { return !error_.empty() ? fileName_
 
 std::string P1ReaderBase::GetSkippedLinesText() const {
     std::string text;
-    if (const int count = place_.skipped.count; count > 0) {
-        const std::string first = std::to_string(place_.skipped.firstLine);
-        text = count == 1 ? "Line " + first + " could not be read."
-                          : std::to_string(count) + " lines could not be read, the first is line " + first + ".";
+    if (place_.skipped.count > 0) {
+        text = UnreadableLinesText(place_.skipped.count, place_.skipped.firstLine);
     }
     if (const int count = place_.partlyRead.count; count > 0) {
         const std::string first = "line " + std::to_string(place_.partlyRead.firstLine);

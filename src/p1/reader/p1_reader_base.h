@@ -39,6 +39,7 @@ class P1ReaderBase : public IP1Reader {
     std::string ErrorText() const override;
     int GetSkippedLineCount() const override { return place_.skipped.count; }
     int GetFirstSkippedLine() const override { return place_.skipped.firstLine; }
+    bool HasSkippedPositions() const override { return place_.skipped.count > 0 || place_.partlyRead.count > 0; }
     std::string GetSkippedLinesText() const override;
 
     void SetParms(const P1ReaderParms &parms) override { parms_ = parms; }

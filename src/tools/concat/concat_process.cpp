@@ -119,6 +119,10 @@ std::optional<ConcatFileInfo> ConcatProcess::FindShots(IP1Reader &reader, const 
     const std::string path = file.GetFullPathName();
     ConcatFileInfo info = {file, {}, {}};
     std::string error = "No shots found in file " + path;
+    const auto reportMissing = [&](const std::string &missing) {
+        const std::string skipped = reader.GetSkippedLinesText();
+        Report(missing + (skipped.empty() ? "" : "\n" + skipped));
+    };
     if (reader.GetFirstShot()) {
         FileLayout layout(path, file.dataFormat);
         info.shots = FindRange(reader, layout, file);
@@ -126,11 +130,11 @@ std::optional<ConcatFileInfo> ConcatProcess::FindShots(IP1Reader &reader, const 
         error = layout.error;
     }
     if (reader.Failed() || !error.empty()) {
-        Report(reader.Failed() ? reader.ErrorText() : error);
+        reader.Failed() ? Report(reader.ErrorText()) : reportMissing(error);
     } else if (info.shots.begin < 0) {
-        Report("Cannot find FSP in file " + path + " FSP=" + std::to_string(file.firstSP));
+        reportMissing("Cannot find FSP in file " + path + " FSP=" + std::to_string(file.firstSP));
     } else if (info.shots.end < 0) {
-        Report("Cannot find LSP in file " + path + " LSP=" + std::to_string(file.lastSP));
+        reportMissing("Cannot find LSP in file " + path + " LSP=" + std::to_string(file.lastSP));
     } else if (info.shots.end <= info.shots.begin) {
         Report("Invalid SP range in file " + path);
     } else {

@@ -6,6 +6,7 @@
 #include "p1/edit/p111_angles.h"
 #include "p1/edit/px11_header_rewriter.h"
 #include "p1/field.h"
+#include "p1/lines/p1_line.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/reader/p1_reader.h"
 #include "px11/entities/entities_preplot.h"
@@ -126,7 +127,15 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
 }
 
 void ConvertCoordsP111Processor::Follow(std::string_view line) {
-    if (line.starts_with("R1")) {
+    if (IsP111DataLine(line)) {
+        if (line[0] == 'R' && hasPositionLines_) {
+            return;
+        }
+        hasPositionLines_ = line[0] != 'R';
+        if (const P1LineHead head = HeadOfP111Line(line); head.sp) {
+            lineName = head.lineName;
+            shotPoint = head.sp;
+        }
         return;
     }
     P111Line fields;
@@ -135,9 +144,6 @@ void ConvertCoordsP111Processor::Follow(std::string_view line) {
         p2PreplotLines_[IntegerOf(fields.Field(7))] = IsOn(types_.p2Preplots, fields.Field(6));
     } else if (PreplotKind(fields) == 0) {
         preplotLines_[IntegerOf(fields.Field(4))] = IsOn(types_.preplots, fields.Field(3));
-    } else if (line.starts_with("P1") || line.starts_with("S1")) {
-        lineName = Utils::Trim(fields.Field(3));
-        shotPoint = Utils::LeadingInt(fields.Field(5));
     }
 }
 
@@ -203,8 +209,10 @@ void ConvertCoordsP111Processor::ConvertFields(std::string_view line, int lineNu
     if (PreplotKind(line_) == 0) {
         Follow(line);
     }
+    const bool isDataLine = IsP111DataLine(line);
+    tally.dataLines += isDataLine;
     if (!FindPoints(lineNumber)) {
-        tally.tooShort.Add(lineNumber);
+        tally.unreadable.Add(lineNumber);
         return;
     }
     points_.Clear();
@@ -212,7 +220,7 @@ void ConvertCoordsP111Processor::ConvertFields(std::string_view line, int lineNu
     points_.Convert(parms_.EPSGSelection);
     for (std::size_t i = 0; i < fields_.size(); ++i) {
         if (WritePoint(fields_[i], i)) {
-            ++tally.converted;
+            ++(isDataLine ? tally.converted : tally.planned);
         } else {
             tally.failed.Add(lineNumber);
         }

@@ -33,7 +33,7 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
 
     /// A line of the header or behind it.
     void ConvertFields(std::string_view line, int lineNumber);
-    /// Fills `fields_`. False for a line that is too short.
+    /// Fills `fields_`. False for a line that can't be read.
     bool FindPoints(int lineNumber);
     /// False when there is nothing to convert.
     bool ReadPoint(PointFields fields);
@@ -45,8 +45,9 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
     std::map<int, bool> p2PreplotLines_;
     Notation input_;
     Notation output_;
-    double toUnitOfCRS_ = 1; ///< from the header's grid unit to that of the chosen CRS A
-    int moreDecimals_ = 0;   ///< where CRS B's unit is much longer: a chain, say
+    double toUnitOfCRS_ = 1;        ///< from the header's grid unit to that of the chosen CRS A
+    bool hasPositionLines_ = false; ///< so receiver lines needn't be asked for their shots
+    int moreDecimals_ = 0;          ///< where CRS B's unit is much longer: a chain, say
     P111Line line_;
     std::vector<PointFields> fields_;
     Utils::ColumnLine number_;

@@ -1,6 +1,7 @@
 #include "tools/convert/convert_coords_p190_processor.h"
 
 #include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "p1/edit/p190_line.h"
 #include "p1/ukooa/p190_file_builder.h"
 #include "p1/ukooa/ukooa_geodetics_epsg.h"
@@ -55,7 +56,7 @@ ConvertCoordsP190Processor::ConvertCoordsP190Processor(const ConvertCoordsProces
       outputMeridian_(PrimeMeridianLongitude(parms.EPSGSelection.OutputGeogCRS)),
       // Readers restore the 10,000,000 for metres only.
       northingMode_(parms.UseIntegerNorthings || parms.EPSGSelection.OutputUnitFactor != 1 ? 1 : 0) {
-    parser_.SetAllowShortLines(parms.ReaderParms.AllowShortLines);
+    parser_.SetAllowShortLines(true); // a line that holds its columns has all that is converted
     const EPSG::Projection &projection = *parms.EPSGSelection.InputProjection;
     double easting = 0;
     double northing = 0;
@@ -123,16 +124,33 @@ void ConvertCoordsP190Processor::Follow(std::string_view line) {
     const P1LineKind kind = KindOfP190Line(line);
     if (kind == P1LineKind::Receivers) {
         parser_.IsCompleteReceiverLine(line);
-    } else if (kind == P1LineKind::Position && parser_.IsComplete(line)) {
-        if (P1Record record; parser_.ParseDataLine(line, {}, record)) {
-            lineName = LineNameOfLine(line);
-            shotPoint = ShotPointOfLine(line);
-        }
+        hasReceivers_ = true;
+    } else if (kind == P1LineKind::Position) {
+        P1Record record;
+        FollowPosition(line, record);
     }
 }
 
+bool ConvertCoordsP190Processor::FollowPosition(std::string_view line, P1Record &record) {
+    if (!parser_.IsComplete(line) || !parser_.ParseDataLine(line, {}, record)) {
+        const bool isOfShot = !timeOfShot_.empty() && line.find(timeOfShot_) != std::string_view::npos;
+        isShotLost_ = !shotPoint || (hasReceivers_ && !isOfShot);
+        return false;
+    }
+    isShotLost_ = false;
+    if (const int sp = ShotPointOfLine(line); sp != shotPoint || LineNameOfLine(line) != lineName) {
+        lineName = LineNameOfLine(line);
+        shotPoint = sp;
+        timeOfShot_ = Utils::Trim(ColumnText(line, 71, 9));
+        hasReceivers_ = false;
+    }
+    return true;
+}
+
 void ConvertCoordsP190Processor::ConvertLine(std::string_view line, int lineNumber) {
-    switch (KindOfP190Line(line)) {
+    const P1LineKind kind = KindOfP190Line(line);
+    tally.dataLines += HasPositions(kind);
+    switch (kind) {
     case P1LineKind::Receivers:
         AddReceiverLine(line, lineNumber);
         break;
@@ -176,12 +194,8 @@ void ConvertCoordsP190Processor::AddHeaderLine(std::string_view line, int lineNu
 }
 
 void ConvertCoordsP190Processor::AddPositionLine(std::string_view line, int lineNumber) {
-    if (!parser_.IsComplete(line)) {
-        tally.tooShort.Add(lineNumber);
-        return;
-    }
     P1Record record;
-    if (!parser_.ParseDataLine(line, {}, record)) {
+    if (!FollowPosition(line, record)) {
         tally.unreadable.Add(lineNumber);
         return;
     }
@@ -203,8 +217,9 @@ void ConvertCoordsP190Processor::AddPositionLine(std::string_view line, int line
 }
 
 void ConvertCoordsP190Processor::AddReceiverLine(std::string_view line, int lineNumber) {
-    if (!parser_.IsCompleteReceiverLine(line)) {
-        tally.tooShort.Add(lineNumber);
+    hasReceivers_ = true;
+    if (!parser_.IsCompleteReceiverLine(line) || isShotLost_) {
+        tally.unreadable.Add(lineNumber);
         return;
     }
     struct Receiver {
@@ -264,7 +279,7 @@ void ConvertCoordsP190Processor::Finish() {
         const Place &place = places_[i];
         columns_.Clear();
         if (FormatPoint(i, place.kind)) {
-            ++tally.converted;
+            ++(place.kind == PointKind::Waypoint ? tally.planned : tally.converted);
         } else {
             tally.failed.Add(place.lineNumber);
             columns_.Clear();

@@ -158,9 +158,12 @@ void ConvertCoordsProcess::EndStep() {
 }
 
 void ConvertCoordsProcess::LogTally() {
+    if (tally_.unreadable.count > 0) {
+        LogWarning(UnreadableLinesText(tally_.unreadable.count, tally_.unreadable.firstLine) +
+                   " Such lines are left out.");
+        NoteGap();
+    }
     const std::pair<const char *, const LineCount &> warnings[] = {
-        {"Lines left out because they are too short", tally_.tooShort},
-        {"Lines left out because they can't be read", tally_.unreadable},
         {"Lines converted though their shot points can't be read", tally_.withoutShot},
         {"Lines of unknown kind, copied as they are", tally_.unknown},
         {"Lines of a record type that is not converted", tally_.otherCRS}};
@@ -175,8 +178,9 @@ bool ConvertCoordsProcess::EndFile(IP1Reader &) {
     pieces_->FinishAll();
     pieces_.reset();
     LogTally();
-    if (tally_.converted == 0) {
-        return Fail(tally_.failed.count + tally_.otherCRS.count + tally_.tooShort.count + tally_.unreadable.count > 0
+    const bool isPreplot = tally_.dataLines == 0 && tally_.planned > 0;
+    if (tally_.converted == 0 && !isPreplot) {
+        return Fail(tally_.failed.count + tally_.otherCRS.count + tally_.unreadable.count > 0
                         ? "None of the positions could be converted."
                         : "No positions found.");
     }
@@ -186,6 +190,7 @@ bool ConvertCoordsProcess::EndFile(IP1Reader &) {
     if (tally_.failed.count > 0) {
         const std::string error = tally_.failed.Text("Points that could not be converted and are blank now");
         LogError(error);
+        NoteGap();
         AddError(Files()[static_cast<std::size_t>(CurrentFileIndex())].GetFileDisplayName() + ": " + error);
     }
     return true;

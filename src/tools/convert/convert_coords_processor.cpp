@@ -7,10 +7,11 @@
 namespace Domain {
 
 void ConvertTally::Add(const ConvertTally &other) {
+    dataLines += other.dataLines;
     converted += other.converted;
+    planned += other.planned;
     failed.Add(other.failed);
     otherCRS.Add(other.otherCRS);
-    tooShort.Add(other.tooShort);
     unreadable.Add(other.unreadable);
     withoutShot.Add(other.withoutShot);
     unknown.Add(other.unknown);

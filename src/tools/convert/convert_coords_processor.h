@@ -7,6 +7,7 @@
 #include <cstdint>
 #include <limits>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -20,12 +21,13 @@ namespace Domain {
 class IP1Reader;
 
 struct ConvertTally {
-    std::int64_t converted = 0; ///< points, as the next
-    LineCount failed;
-    LineCount otherCRS; ///< lines, as the next
-    LineCount tooShort;
-    LineCount unreadable;
-    LineCount withoutShot; ///< with a shot point that is no number; converted
+    std::int64_t dataLines = 0;
+    std::int64_t converted = 0; ///< points of data lines
+    std::int64_t planned = 0;   ///< converted points of waypoints, preplots and perimeters
+    LineCount failed;           ///< points
+    LineCount otherCRS;         ///< lines, as the next
+    LineCount unreadable;       ///< and so left out
+    LineCount withoutShot;      ///< with a shot point that is no number; converted
     LineCount unknown;
 
     void Add(const ConvertTally &other);
@@ -77,7 +79,7 @@ class ConvertCoordsProcessor {
     ConvertTally tally;
     std::vector<std::string> notes; ///< of `WriteHeader`, for the log
     std::string lineName;           ///< of the last position that was followed
-    int shotPoint = 0;
+    std::optional<int> shotPoint;
 
     /// Empties `text`.
     void WriteText(App::StreamWriter &output);

@@ -4,8 +4,10 @@
 #include "foundation/text/string_utils.h"
 #include "p1/edit/p111_line.h"
 #include "p1/edit/stamped_header.h"
+#include "p1/lines/p1_lines.h"
 
 #include <algorithm>
+#include <stdexcept>
 #include <utility>
 
 namespace Domain {
@@ -85,6 +87,26 @@ int ExtractP111Processor::ProcessShot(const P1Shot &shot) {
         for (const std::string_view line : lines) {
             count += WriteReceivers(streamer, line);
         }
+    }
+    return count;
+}
+
+int ExtractP111Processor::CopyPreplotBehindShots(const std::string &path) {
+    P1Lines lines(path, DataFormat::P111);
+    P1Line line;
+    std::int64_t begin = lines.Size();
+    for (lines.MoveToEnd(); lines.Previous(line) && !HasPositions(line.kind);) {
+        begin = line.position;
+    }
+    int count = 0;
+    for (lines.MoveTo(begin); lines.Next(line);) {
+        if (line.kind == P1LineKind::Preplot) {
+            output_.WriteLine(line.text);
+            ++count;
+        }
+    }
+    if (lines.Failed()) {
+        throw std::runtime_error(lines.ErrorText());
     }
     return count;
 }

@@ -21,6 +21,7 @@ class ExtractP111Processor final : public ExtractProcessor {
     /// The reader must give one record for each line.
     void BeginInput(IP1Reader &reader, const std::vector<P1Node> &fileNodes) override;
     int ProcessShot(const P1Shot &shot) override;
+    int CopyPreplotBehindShots(const std::string &path) override;
 
   private:
     void NumberReceivers(const P1Shot &shot, const std::vector<P1Node> &fileNodes);

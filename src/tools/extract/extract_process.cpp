@@ -60,8 +60,9 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
     for (const std::string &warning : selection_.BeginFile(info)) {
         LogWarning(warning);
     }
-    previousShot_.reset();
-    previousBeginsLine_ = false;
+    waitingShot_.reset();
+    lineName_ = info.hasSeveralLines ? "" : info.lineName; // of a single line the reader knows the direction
+    isInRange_ = endsInRange_ = false;
     shotCount_ = 0;
     positionCount_ = 0;
     return true;
@@ -103,52 +104,63 @@ P1ShotPtr ExtractProcess::ReadFirstShot(IP1Reader &reader) {
 
 void ExtractProcess::TakeShot(const P1ShotPtr &shot) {
     const int sp = shot->GetSPNumber();
-    if (!previousShot_ && selection_.IsBeforeStart(sp)) { // the From SP was missed: on to the shot behind the gap
+    if (!waitingShot_ && selection_.IsBeforeStart(sp)) { // the From SP was missed: on to the shot behind the gap
         return;
     }
-    const bool beginsLine = previousShot_ && shot->GetLineName() != previousShot_->GetLineName();
-    if (beginsLine) {
-        WritePreviousShot();
-        WriteShot(*shot);
-        previousWritten_ = true;
-    } else {
-        if (previousBeginsLine_) {
-            selection_.SetDirection(sp > previousShot_->GetSPNumber() ? 1 : -1);
-        }
-        previousWritten_ = selection_.Takes(sp, shotCount_++);
-        if (previousWritten_) {
-            WriteShot(*shot);
-        }
-        if (selection_.IsEnd(sp)) {
-            SkipOtherShots();
-        }
+    EndWaiting(shot.get());
+    waitingShot_ = shot;
+    endsInRange_ = selection_.IsEnd(sp);
+    if (endsInRange_) {
+        SkipOtherShots();
     }
-    previousShot_ = shot;
-    previousBeginsLine_ = beginsLine;
     if (!output_.IsGood()) {
         Fail(output_.ErrorText());
     }
 }
 
+void ExtractProcess::EndWaiting(const P1Shot *next) {
+    if (!waitingShot_) {
+        return;
+    }
+    const int sp = waitingShot_->GetSPNumber();
+    const std::string lineName = waitingShot_->GetLineName();
+    const bool beginsLine = lineName != lineName_;
+    const bool endsLine = !next || next->GetLineName() != lineName;
+    if (beginsLine && !endsLine && next->GetSPNumber() != sp) {
+        selection_.SetDirection(next->GetSPNumber() > sp ? 1 : -1);
+    }
+    const bool holds = selection_.Holds(sp);
+    const bool beginsRange = holds && (beginsLine || !isInRange_);
+    const bool endsRange = holds && (endsLine || !selection_.Holds(next->GetSPNumber()));
+    const bool beginsLaterLine = beginsRange && shotCount_ > 0;
+    if (beginsLaterLine || (holds && selection_.Takes(sp, shotCount_++)) || endsRange) {
+        WriteShot(*waitingShot_);
+    }
+    isInRange_ = holds;
+    lineName_ = lineName;
+    waitingShot_.reset();
+}
+
 void ExtractProcess::WriteShot(const P1Shot &shot) {
     if (const int count = processor_->ProcessShot(shot); count > 0) {
         positionCount_ += count;
-        NoteWrittenSP(shot.GetSP());
-    }
-}
-
-void ExtractProcess::WritePreviousShot() {
-    if (previousShot_ && !previousWritten_) {
-        WriteShot(*previousShot_);
+        NoteWritten(shot.GetSPNumber(), shot.GetLineName());
     }
 }
 
 bool ExtractProcess::EndFile(IP1Reader &reader) {
-    WritePreviousShot();
+    EndWaiting(nullptr);
     if (positionCount_ == 0) {
-        return Fail("None of the configured nodes was found.");
+        return Fail(shotCount_ == 0 ? "No line of the file has shots in the SP range."
+                                    : "None of the configured nodes was found.");
     }
     const bool hasEOF = reader.HasEOFRecord();
+    if (endsInRange_ || !reader.GetSkippedLinesText().empty()) {
+        const std::string path = Files()[static_cast<std::size_t>(CurrentFileIndex())].GetFullPathName();
+        if (const int count = processor_->CopyPreplotBehindShots(path); count > 0) {
+            LogInfo("Preplot and perimeter lines behind the shots, copied: " + std::to_string(count) + ".");
+        }
+    }
     if (output_.IsShared()) {
         endsWithEOF_ = endsWithEOF_ || hasEOF;
     } else {

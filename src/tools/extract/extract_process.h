@@ -32,9 +32,9 @@ class ExtractProcess final : public P1FilesProcess {
 
   private:
     void WarnOfMissingNodes(const std::vector<P1Node> &fileNodes, DataFormat format);
+    /// Writes the waiting shot if it is selected. The next one tells whether its line goes on; null at the end.
+    void EndWaiting(const P1Shot *next);
     void WriteShot(const P1Shot &shot);
-    /// Unless it has been taken.
-    void WritePreviousShot();
 
     const ExtractProcessParms parms_;
     const P1NodeRegistry registry_;
@@ -46,9 +46,10 @@ class ExtractProcess final : public P1FilesProcess {
     SharedHeader outputHeader_; ///< of P1 output
     bool endsWithEOF_ = false;
 
-    P1ShotPtr previousShot_; ///< of the same file
-    bool previousWritten_ = false;
-    bool previousBeginsLine_ = false;
+    P1ShotPtr waitingShot_;
+    std::string lineName_;     ///< of the shot before
+    bool isInRange_ = false;   ///< so is the shot before, of the same line
+    bool endsInRange_ = false; ///< the rest of the file wasn't read
     int shotCount_ = 0;
     int positionCount_ = 0;
 };

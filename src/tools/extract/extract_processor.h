@@ -6,6 +6,7 @@
 #include "tools/extract/extract_process_parms.h"
 
 #include <memory>
+#include <string>
 
 namespace Domain {
 
@@ -19,6 +20,9 @@ class ExtractProcessor {
     virtual void BeginInput(IP1Reader & /*reader*/, const std::vector<P1Node> & /*fileNodes*/) {}
     /// Returns the number of positions of configured nodes.
     virtual int ProcessShot(const P1Shot &shot) = 0;
+    /// After the shots of each input, for P1/11 output: the planned lines and perimeters of the file that follow them.
+    /// Returns the number of lines.
+    virtual int CopyPreplotBehindShots(const std::string & /*path*/) { return 0; }
     /// Ends the output; only for inputs with an "EOF" record.
     virtual void WriteEOF() {}
 };

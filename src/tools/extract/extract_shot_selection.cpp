@@ -23,7 +23,8 @@ std::vector<std::string> ExtractShotSelection::BeginFile(const P1GeneralInfo &li
     from_ = givenFrom_;
     to_ = givenTo_;
     SetDirection(line.spDirection);
-    if (IsNoValue(line.firstSP)) { // a file without shots
+    testsEachShot_ = include_ && (from_ || to_) && line.hasSeveralLines;
+    if (IsNoValue(line.firstSP) || testsEachShot_) { // the first: a file without shots
         return {};
     }
     std::vector<std::string> warnings;
@@ -54,19 +55,17 @@ void ExtractShotSelection::SetDirection(int direction) {
     }
 }
 
-std::optional<int> ExtractShotSelection::GetStartSP() const { return include_ ? from_ : std::nullopt; }
-
-bool ExtractShotSelection::IsBeforeStart(int sp) const { return include_ && from_ && IsBefore(sp, *from_); }
-
-bool ExtractShotSelection::IsEnd(int sp) const { return include_ && to_ && !IsBefore(sp, *to_); }
-
-bool ExtractShotSelection::Takes(int sp, int count) const {
-    return !IsExcluded(sp) && (IsEnd(sp) || Utils::IsOnShotInterval(interval_, useModulus_, count, sp));
+std::optional<int> ExtractShotSelection::GetStartSP() const {
+    return include_ && !testsEachShot_ ? from_ : std::nullopt;
 }
 
-bool ExtractShotSelection::IsExcluded(int sp) const {
-    const bool hasRange = from_ || to_;
-    return !include_ && hasRange && !(from_ && IsBefore(sp, *from_)) && !(to_ && IsBefore(*to_, sp));
+bool ExtractShotSelection::IsBeforeStart(int sp) const { return GetStartSP() && IsBefore(sp, *from_); }
+
+bool ExtractShotSelection::IsEnd(int sp) const { return include_ && !testsEachShot_ && to_ && !IsBefore(sp, *to_); }
+
+bool ExtractShotSelection::Takes(int sp, int count) const {
+    const bool isExcluded = !include_ && (from_ || to_) && IsInRange(sp);
+    return !isExcluded && (IsEnd(sp) || Utils::IsOnShotInterval(interval_, useModulus_, count, sp));
 }
 
 } // namespace Domain

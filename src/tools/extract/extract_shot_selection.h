@@ -15,7 +15,8 @@ class ExtractShotSelection {
   public:
     explicit ExtractShotSelection(const ExtractProcessParms &parms);
 
-    /// For the next file. Warns of bounds that lie outside its line.
+    /// For the next file. Warns of bounds that lie outside its line. One that has several gives the shots of each that
+    /// are in the range.
     std::vector<std::string> BeginFile(const P1GeneralInfo &line);
     /// 1 where the following SPs rise, else -1.
     void SetDirection(int direction);
@@ -23,14 +24,16 @@ class ExtractShotSelection {
     std::optional<int> GetStartSP() const;
     /// The range begins behind this shot.
     bool IsBeforeStart(int sp) const;
-    /// The range ends with this shot.
+    /// The range ends with this shot, and no other line follows.
     bool IsEnd(int sp) const;
+    /// Where a file has several lines: this shot is in the range. All are elsewhere.
+    bool Holds(int sp) const { return !testsEachShot_ || IsInRange(sp); }
     /// `count` is the number of shots read before.
     bool Takes(int sp, int count) const;
 
   private:
     bool IsBefore(double a, double b) const { return direction_ > 0 ? a < b : a > b; }
-    bool IsExcluded(int sp) const;
+    bool IsInRange(int sp) const { return !(from_ && IsBefore(sp, *from_)) && !(to_ && IsBefore(*to_, sp)); }
 
     const bool include_;
     const int interval_;
@@ -40,6 +43,7 @@ class ExtractShotSelection {
     std::optional<int> from_; ///< in the direction of the line
     std::optional<int> to_;
     int direction_ = 1;
+    bool testsEachShot_ = false;
 };
 
 } // namespace Domain

@@ -61,7 +61,7 @@ void MergeProcess::OpenFile() {
     line_.lineName = info.lineName;
     line_.details.dataFormat = info.dataFormat;
     line_.sequence = reader_->GetSequenceNumber(parms_.seqParms);
-    isAtEnd_ = false;
+    isAtEnd_ = hasSeveralLines_ = false;
     SetDetailText(line_.lineName);
 }
 
@@ -71,6 +71,7 @@ void MergeProcess::ReadShot() {
     if (!shot) {
         return;
     }
+    hasSeveralLines_ = hasSeveralLines_ || shot->GetLineName() != line_.lineName;
     const auto record = std::ranges::find_if(
         shot->GetRecords(), [this](const P1Record &any) { return registry_.GetNodeIndex(any) >= 0 && any.HasGrid(); });
     if (record != shot->GetRecords().end()) {
@@ -91,6 +92,10 @@ void MergeProcess::CloseFile() {
     const auto reader = std::move(reader_);
     if (const std::string skipped = reader->GetSkippedLinesText(); !skipped.empty()) {
         LogWarning(line_.details.GetFileDisplayName() + ", in the search for tie points: " + skipped);
+    }
+    if (hasSeveralLines_) {
+        LogWarning(line_.details.GetFileDisplayName() + " has several lines, which are taken as one, " +
+                   line_.lineName + ". Part it with Split by Line Name first.");
     }
     line_.hasEOFRecord = reader->HasEOFRecord();
     const std::string error = reader->Failed() ? reader->ErrorText() : line_.points.empty() ? "" : ReadLayout(*reader);

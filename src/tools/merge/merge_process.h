@@ -50,6 +50,7 @@ class MergeProcess final : public App::ThreadableProcess {
     std::unique_ptr<IP1Reader> reader_;
     MergeLine line_; ///< that is being read
     bool isAtEnd_ = false;
+    bool hasSeveralLines_ = false;     ///< so has the open file
     std::vector<MergeChoice> planned_; ///< one for each output
     std::size_t written_ = 0;
     const App::DateTime startTime_ = App::DateTime::Now(); ///< stamps all outputs, so that their headers agree

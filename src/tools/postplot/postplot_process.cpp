@@ -154,6 +154,9 @@ void PostplotFileWriterProcess::TakeShot(const P1ShotPtr &shot) {
         }
     }
     positionCount_ += std::ssize(records_);
+    if (!records_.empty()) {
+        NoteWritten(shot->GetSPNumber(), shot->GetLineName());
+    }
     if (map_) {
         map_->ProcessShot(*shot, records_);
         ReportMap();

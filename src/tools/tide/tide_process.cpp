@@ -75,6 +75,10 @@ void TideProcess::EndStep() {
 }
 
 bool TideProcess::EndFile(IP1Reader &) {
+    for (const std::string &gap : processor_->Gaps()) {
+        LogWarning(gap);
+        NoteGap();
+    }
     processor_->Finish();
     processor_.reset();
     return output_.Keep() || Fail(output_.ErrorText());

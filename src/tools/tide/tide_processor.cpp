@@ -114,14 +114,23 @@ void TideProcessor::LogUnit(const HeightUnit &unit) const {
     }
 }
 
-void TideProcessor::Finish() {
-    Flush();
+std::vector<std::string> TideProcessor::Gaps() const {
+    std::vector<std::string> gaps;
     if (unreadableLines_.count > 0) {
-        file_.log.LogWarning(unreadableLines_.Text("Lines that can't be read, copied as they are"));
+        gaps.push_back(unreadableLines_.Text("Lines that can't be read, copied as they are"));
     }
     if (unreadableValues_.count > 0) {
-        file_.log.LogWarning(unreadableValues_.Text("Values that can't be read, left as they are"));
+        gaps.push_back(unreadableValues_.Text("Values that can't be read, left as they are"));
     }
+    if (shotsWithoutTide_.Count() > 0) {
+        gaps.push_back("No tide for " + Utils::FormatCount(shotsWithoutTide_.Count(), "shot") +
+                       ", whose depths are not reduced: the tide data run " + file_.table.RangeText() + ".");
+    }
+    return gaps;
+}
+
+void TideProcessor::Finish() {
+    Flush();
     if (positionLines_ == 0) {
         throw std::runtime_error("No shots found.");
     }
@@ -136,10 +145,6 @@ void TideProcessor::Finish() {
     }
     if (correction_.Corrects() && values_ + valuesWithTide_ == 0) {
         throw std::runtime_error("Nothing was corrected: there is no value " + SearchedPlaces() + ".");
-    }
-    if (shotsWithoutTide_.Count() > 0) {
-        file_.log.LogWarning("No tide for " + Utils::FormatCount(shotsWithoutTide_.Count(), "shot") +
-                             ", whose depths are not reduced: the tide data run " + file_.table.RangeText() + ".");
     }
 }
 

@@ -43,6 +43,7 @@ struct TideFile {
 ///
 ///     processor.WriteHeader(header);
 ///     processor.ProcessLine(line) ...   // all other lines, with a `Flush` now and then
+///     ... processor.Gaps();
 ///     processor.Finish();
 ///
 /// Each of them raises a `std::runtime_error` with the reason when the file must not be kept.
@@ -55,11 +56,12 @@ class TideProcessor {
     void ProcessLine(const P1Line &line);
     /// Writes the lines that were processed.
     void Flush();
-    /// Also tells the log what was left as it is.
     void Finish();
+    /// What was left as it is, for the log.
+    std::vector<std::string> Gaps() const;
 
     const std::string &LineName() const { return lineName_; }
-    int ShotPoint() const { return sp_.value_or(0); }
+    std::optional<int> ShotPoint() const { return sp_; }
 
   protected:
     /// Appends the line to `text_`, without a line end.

@@ -88,6 +88,10 @@ TEST_F(Concat, NamesAFileWithoutShots) {
     const std::string text = P190(1001);
     EXPECT_EQ(Join(ListFiles({folder.Write("header", text.substr(0, text.find("\nV") + 1))})), "none");
     EXPECT_NE(log.find("No shots found in file " + folder.Path("header")), log.npos) << log;
+    std::string cut = Survey::P190Text(Survey::MakeLine({.streamers = 0, .shots = 2}), {.eofRecord = false});
+    cut = Utils::ReplaceText(cut, " \n", "\n"); // all trailing blanks need not go
+    EXPECT_EQ(Join(ListFiles({folder.Write("cut", cut)})), "none");
+    EXPECT_NE(log.find("\"Allow short lines (UKOOA files)\""), log.npos) << log;
 }
 
 TEST_F(Concat, EndsLinesThatHaveNoEnd) {

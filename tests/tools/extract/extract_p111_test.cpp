@@ -67,7 +67,7 @@ TEST_F(ExtractP111, CopiesTheInput) {
         const auto before = OpenP1Reader({}, parms.files.front().GetFullPathName());
         parms.nodes = ConfigNodesToP1Nodes(BuildNodeSetFromFile(before->GetNodes()));
         log = RunTool(*std::make_unique<ExtractProcess>(parms));
-        ASSERT_NE(log.find("All processing complete."), log.npos) << log;
+        ASSERT_EQ(log.find("All processing complete.") != log.npos, file.skippedLines == 0) << log;
 
         const auto after = OpenP1Reader({}, folder.Path((file.zipped ? "L1001" : file.name) + ".p111_extracted"));
         ASSERT_TRUE(after);
@@ -141,6 +141,18 @@ TEST_F(ExtractP111, WarnsOnceOfOtherLines) {
     const std::size_t warning = log.find("are no P1, S1 or R1 records");
     EXPECT_NE(warning, log.npos) << log;
     EXPECT_EQ(log.find("are no P1, S1 or R1 records", warning + 1), log.npos) << log;
+}
+
+TEST_F(ExtractP111, KeepsThePreplotBehindTheShots) {
+    const std::string text = Survey::P111Text(Survey::MakeLine({.streamers = 1, .shots = 4}));
+    const std::string preplot = "N1,0,1,9,AREA,1,4\r\nN1,1,9,1,1,505231.6,6707123.7,,,,\r\nM1,0,1,1,1,1,2,,,,,,\r\n";
+    ConfigureReceivers({{.streamerNumber = 1, .receiverNumber = 1}});
+    for (const int to : {0, 1002}) {
+        parms.toSP = to;
+        const std::string output = Extract(text + "C1,of the area\r\n" + preplot);
+        EXPECT_TRUE(output.ends_with("\r\nC1,of the area\r\n" + preplot)) << output << log;
+        EXPECT_TRUE(Extract(text) + "C1,of the area\r\n" + preplot == output);
+    }
 }
 
 TEST_F(ExtractP111, WarnsOfOtherDefinitionsInASharedOutput) {

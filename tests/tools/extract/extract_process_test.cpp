@@ -221,9 +221,12 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
          true,
          1,
          true,
-         {1003, 1004, 1005, 1006, 1001, 1002, 1003, 1004, 1005, 1006},
+         {1003, 1004, 1005, 1006, 1003, 1004, 1005, 1006},
          "",
          two},
+        {"to within the first of two lines", 0, 1002, true, 1, true, {1001, 1002, 1001, 1002}, "", two},
+        {"a range of two lines", 1005, 1002, true, 5, true, {1002, 1005, 1002, 1005}, "", two},
+        {"exclude from two lines", 1002, 1005, false, 1, true, {1001, 1006, 1001, 1006}, "", two},
     };
     for (const Case &c : cases) {
         SCOPED_TRACE(c.what);
@@ -246,6 +249,43 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
             EXPECT_EQ(log.find("not in range") != log.npos, !c.warning.empty()) << log;
             EXPECT_NE(log.find(c.warning), log.npos) << log;
             EXPECT_NE(log.find(StrFormat("FSP %d, LSP %d\n", c.sps.front(), c.sps.back())), log.npos) << log;
+        }
+    }
+}
+
+TEST_F(Extract, LooksForTheRangeInEachLineOfAFile) {
+    const auto part = [](const char *name, int firstSP, int step) {
+        return Survey::MakeLine({.streamers = 0, .shots = 6, .names = {name}, .firstSP = firstSP, .spStep = step});
+    };
+    const Survey::Line lines[] = {part("A", 3006, -1), part("B", 2006, -1), part("C", 4001, 1)};
+    parms.nodes = Configure(lines[0], Vessel);
+    const struct {
+        int from;
+        int to;
+        const char *sps;
+        const char *log;
+    } cases[] = {
+        {2003, 2001, "2003\r\n2002\r\n2001\r\n", "File complete: FSP 2003, LSP 2001\n"},
+        {2001, 2003, "2003\r\n2002\r\n2001\r\n", "File complete: FSP 2003, LSP 2001\n"},
+        {2005, 3001, "3001\r\n2006\r\n2005\r\n",
+         "File complete: line A FSP 3001, LSP 3001; line B FSP 2006, LSP 2005\n"},
+        {0, 3005, "3006\r\n3005\r\n", "File complete: FSP 3006, LSP 3005\n"},
+        {0, 4002, "4001\r\n4002\r\n", "File complete: FSP 4001, LSP 4002\n"},
+        {5001, 5005, "old", "No line of the file has shots in the SP range."},
+    };
+    for (const auto &c : cases) {
+        parms.fromSP = c.from;
+        parms.toSP = c.to;
+        for (const bool isP111 : {false, true}) {
+            std::string joined;
+            for (const Survey::Line &line : lines) {
+                joined += isP111 ? Survey::P111Text(line) : Survey::P190Text(line);
+            }
+            parms.files = ListFiles({folder.Write("joined", joined)});
+            folder.Write("joined_extracted", "old");
+            const std::string log = Run();
+            EXPECT_EQ(folder.Read("joined_extracted"), c.sps) << log;
+            EXPECT_NE(log.find(c.log), log.npos) << log;
         }
     }
 }

@@ -10,6 +10,7 @@
 
 namespace {
 
+using namespace std::string_literals;
 using Domain::MergeGoal;
 
 struct Part {
@@ -223,6 +224,15 @@ TEST_F(Merge, NamesTheFilesThatGiveNoPoints) {
     EXPECT_TRUE(Run(MergeGoal::Write).lines.empty());
     EXPECT_NE(log.find("No shots found in file " + input.Path("header.p1")), log.npos) << log;
     EXPECT_NE(log.find("Line A has no matching records (other.p1)"), log.npos) << log;
+}
+
+TEST_F(Merge, WarnsOfAFileWithSeveralLines) {
+    for (const bool hasTwo : {false, true}) {
+        const std::vector<std::string> names = hasTwo ? std::vector<std::string>{"A", "B"} : std::vector{"A"s};
+        files = ListFiles({input.Write("joined.p1", Survey::P190Text(Survey::MakeLine({.shots = 3, .names = names})))});
+        Run(MergeGoal::Analyse);
+        EXPECT_EQ(log.find("joined.p1 has several lines") != log.npos, hasTwo) << log;
+    }
 }
 
 TEST_F(Merge, ThinsShotsButKeepsTheEnds) {

@@ -427,7 +427,8 @@ TEST_F(PostplotRunTest, CountsHalfPositionsAndNinesAsNoPlace) {
             one.replace(one.starts_with('V') ? 46 : 5, 18, spoilt[shot - 2]);
         }
     }
-    const PostplotRun run = RunWell(Parms({folder.Write("a.p190", text)}, "VR"));
+    const PostplotRun run(Parms({folder.Write("a.p190", text)}, "VR"));
+    EXPECT_TRUE(run.Says("File not complete: FSP 1, LSP 1")) << run.log;
     EXPECT_TRUE(run.Says("Records without a position, left out: 10.")) << run.log;
     EXPECT_EQ(Column(FeaturesOf(folder.Path("maps/map_P.shp")), "SP"), "1.000|1.000|");
 }

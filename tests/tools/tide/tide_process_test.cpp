@@ -338,7 +338,7 @@ TEST_F(Tide, TimesFindTheirYearAndTheirTide) {
     EXPECT_TRUE(
         Logged("WARNING:\n   line L1001P1001\n   SP: 1001 day: 366 time: 23:59:49\n   time does not fall within"));
     EXPECT_TRUE(Logged("No tide for 3 shots"));
-    EXPECT_TRUE(Logged("File complete: FSP 1001, LSP 1008\n"));
+    EXPECT_TRUE(Logged("File not complete: FSP 1001, LSP 1008\n"));
 
     EXPECT_EQ(Run(P190(input), 2020), "");
     EXPECT_TRUE(
@@ -401,7 +401,7 @@ TEST_F(Tide, AStrayLineDoesNotEndTheHeaderAndABrokenPositionIsNoPartOfIt) {
 TEST_F(Tide, LinesThatAreTooShortForTheReaderAreCorrected) {
     UseTide(SubtractFromDepth, 1);
     EXPECT_EQ(Body(Run(P190({V("10.0").substr(0, 70)}))), Texts{V("9.0").substr(0, 70)});
-    EXPECT_TRUE(Logged("File complete.\n"));
+    EXPECT_TRUE(Logged("File complete: FSP 1001, LSP 1001\n"));
 }
 
 TEST_F(Tide, ALongDepthMovesNoColumn) {
