@@ -22,8 +22,22 @@ bool QCWaypointsTracker::LoadWaypoints(const QCProcessData &processData, IP1Read
     *this = {};
     QCPreplotManager preplot(processData.parms.databaseFolder);
     P1WaypointsManager manager(&preplot, processData.parms.lineNumberParms);
-    const std::vector<P1Waypoint> waypoints = manager.GetLineWaypoints(parms, reader, true, true).waypoints;
+    std::vector<P1Waypoint> waypoints = manager.GetLineWaypoints(parms, reader, true, true).waypoints;
     warning = (preplot.LastError().empty() ? "" : preplot.LastError() + "\n") + manager.GetWarningText();
+    AddLegs(processData, waypoints);
+    if (legs_.empty()) {
+        return false;
+    }
+    const std::vector<P1Waypoint> ends = manager.GetRecordWaypoints(reader, true);
+    if (!ends.empty() && DistanceAlong(PositionOf(ends.back())) < DistanceAlong(PositionOf(ends.front()))) {
+        legs_.clear();
+        std::ranges::reverse(waypoints);
+        AddLegs(processData, waypoints);
+    }
+    return true;
+}
+
+void QCWaypointsTracker::AddLegs(const QCProcessData &processData, const std::vector<P1Waypoint> &waypoints) {
     for (std::size_t i = 1; i < waypoints.size(); ++i) {
         const App::Coord2D start = PositionOf(waypoints[i - 1]);
         const App::Coord2D end = PositionOf(waypoints[i]);
@@ -32,33 +46,19 @@ bool QCWaypointsTracker::LoadWaypoints(const QCProcessData &processData, IP1Read
                 {start, end, GridAzimuth(start, end), processData.GetDistanceAndAzimuth(start, end).azimuth});
         }
     }
-    if (legs_.size() > 1) {
-        const std::vector<P1Waypoint> ends = manager.GetRecordWaypoints(reader, true);
-        shotBackwards_ = !ends.empty() && DistanceAlong(PositionOf(ends.back())) < DistanceAlong(PositionOf(ends[0]));
-    }
-    return !legs_.empty();
 }
 
 void QCWaypointsTracker::UpdatePosition(int key, App::Coord2D position) {
     std::size_t index = LegIndex(key);
-    const auto aheadOf = [&](App::Coord2D point) {
-        return SplitOffset(point, position, legs_[index].gridAzimuth).inLine;
-    };
-    if (shotBackwards_) {
-        while (index > 0 && aheadOf(legs_[index].start) < 0) {
-            --index;
-        }
-    } else {
-        while (index + 1 < legs_.size() && aheadOf(legs_[index].end) > 0) {
-            ++index;
-        }
+    while (index + 1 < legs_.size() && SplitOffset(legs_[index].end, position, legs_[index].gridAzimuth).inLine > 0) {
+        ++index;
     }
     legIndexes_[key] = index;
 }
 
 std::size_t QCWaypointsTracker::LegIndex(int key) const {
     const auto found = legIndexes_.find(key);
-    return found != legIndexes_.end() ? found->second : shotBackwards_ ? legs_.size() - 1 : 0;
+    return found != legIndexes_.end() ? found->second : 0;
 }
 
 double QCWaypointsTracker::DistanceAlong(App::Coord2D position) const {

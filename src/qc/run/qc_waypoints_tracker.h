@@ -12,10 +12,12 @@ namespace Domain {
 
 class IP1Reader;
 class QCProcessData;
+struct P1Waypoint;
 
 /// The legs between a line's waypoints, and on which of them a moving position is. Nodes that are kilometres apart are
 /// on different legs at one shot, so each is followed under a key of the caller's choice. Beyond the ends of the line
-/// its first and last leg go on. A line may be shot against the order of its waypoints; legs keep their direction.
+/// its first and last leg go on. The legs lead the way that the line was shot, also against the order of its waypoints:
+/// what lies to their right is to starboard.
 class QCWaypointsTracker {
   public:
     struct Leg {
@@ -37,12 +39,12 @@ class QCWaypointsTracker {
     double GetSegmentAzimuth(int key = 0) const { return GetCurrentLeg(key).gridAzimuth; }
 
   private:
+    void AddLegs(const QCProcessData &processData, const std::vector<P1Waypoint> &waypoints);
     std::size_t LegIndex(int key) const;
     /// How far along the line its nearest point lies.
     double DistanceAlong(App::Coord2D position) const;
 
     std::vector<Leg> legs_;
-    bool shotBackwards_ = false;
     std::map<int, std::size_t> legIndexes_;
 };
 

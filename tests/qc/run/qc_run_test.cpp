@@ -211,7 +211,7 @@ TEST(QCRun, FollowsABentLineInBothDirections) {
         const auto separation = project.Series(path, Offsets, QCProject::NearToNear, "Xline");
         ASSERT_EQ(offline.size(), 11);
         for (const auto &[sp, xline] : offline) {
-            EXPECT_NEAR(xline, backwards ? -5 : 5, 0.1) << sp;
+            EXPECT_NEAR(xline, 5, 0.1) << sp << ", to starboard";
             EXPECT_NEAR(separation.at(sp), 100, 0.15) << sp;
         }
     }
