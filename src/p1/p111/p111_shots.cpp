@@ -133,6 +133,7 @@ void P111Reader::ReadDataLine(std::string_view line, const P1LinePlace &place, c
     }
     const P1Record &record = shot.Record(countBefore);
     run.isReadable = true;
+    place_.strayLines = 0;
     if (run.time.IsNone()) {
         run.time = record.time;
         run.day = record.day;
@@ -187,6 +188,7 @@ void P111Reader::SkipLine(const P1Line &line, P1ShotFiller &shot) {
 
 void P111Reader::CountSkippedLine(int lineNumber) {
     place_.skipped.Add(lineNumber);
+    place_.strayLines = formatChecking_ ? 0 : place_.strayLines + 1; // the checks tell of their own
     if (formatChecking_ && place_.skipped.count > MostBadLines) {
         error_ = "more than " + std::to_string(MostBadLines) + " lines could not be read, the first is line " +
                  std::to_string(place_.skipped.firstLine);
@@ -194,6 +196,9 @@ void P111Reader::CountSkippedLine(int lineNumber) {
 }
 
 void P111Reader::ReadOtherLine(const P1Line &line, P1ShotFiller &shot) {
+    const bool isRecord =
+        line.kind == P1LineKind::Header || line.kind == P1LineKind::Preplot || line.kind == P1LineKind::Note;
+    place_.strayLines += isRecord ? 0 : 1;
     if (line.kind == P1LineKind::Blank) {
         return;
     }

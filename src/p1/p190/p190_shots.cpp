@@ -54,10 +54,12 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
             return false;
         }
         if (line.kind == P1LineKind::Blank || line.kind == P1LineKind::Header) {
+            place_.strayLines += line.kind == P1LineKind::Blank ? 1 : 0;
             continue;
         }
         if (line.kind == P1LineKind::EndOfFile) {
             place_.eofRecordFound = true;
+            ++place_.strayLines;
             end = filler.Count() > 0 ? place.position : -1; // files may have been joined
             continue;
         }
@@ -116,6 +118,7 @@ void P190Reader::ParseLine(const P1Line &line, const P1LinePlace &place, P1ShotF
         place_.skipped.Add(place.lineNumber);
         place_.shortLines += line.text.size() < 80 ? 1 : 0;
     }
+    place_.strayLines = readable || formatChecker_ ? 0 : place_.strayLines + 1; // the checker tells of its own
     if (parser_.FillerCount() > fillersBefore) {
         place_.partlyRead.Add(place.lineNumber);
     }

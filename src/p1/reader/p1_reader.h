@@ -53,6 +53,8 @@ class IP1Reader : public App::IInputFile {
     virtual std::int64_t GetCurrentPosition() const = 0;
     /// Of the next line to be read; 0 after a jump that didn't count lines.
     virtual int GetCurrentLineNumber() const = 0;
+    /// The lines since the last position that are no record at all, such as blank ones. "EOF" is one of them.
+    virtual int GetStrayLineCount() const = 0;
     virtual bool IsEndOfData() const = 0;
     /// The file has an "EOF" record of its own.
     virtual bool HasEOFRecord() const = 0;

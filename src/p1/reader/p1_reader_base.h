@@ -49,6 +49,7 @@ class P1ReaderBase : public IP1Reader {
     std::int64_t GetFileSize() const override { return lines_.Size(); }
     std::int64_t GetCurrentPosition() const override { return lines_.Position(); }
     int GetCurrentLineNumber() const override { return lines_.LineNumber(); }
+    int GetStrayLineCount() const override { return place_.strayLines; }
     bool IsEndOfData() const override { return place_.endOfData; }
     bool HasEOFRecord() const override { return place_.eofRecordFound; }
     bool HasFileChanged() override;
@@ -163,6 +164,7 @@ class P1ReaderBase : public IP1Reader {
         int shortLines = 0;   ///< of those skipped
         LineCount partlyRead; ///< without some of their positions
         LineCount otherLines; ///< P1/11: between data lines, of kinds that no shot has
+        int strayLines = 0;   ///< behind the last line that could be read
     };
     ReadPlace place_;
     std::string error_; ///< of the reader itself; the stream has its own

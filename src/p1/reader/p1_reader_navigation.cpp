@@ -39,6 +39,7 @@ P1ShotPtr P1ReaderBase::GetFirstShotOfNodes(const P1NodeRegistry *nodes) {
     place_.shortLines = 0;
     place_.partlyRead = {};
     place_.otherLines = {};
+    place_.strayLines = 0;
     return ReadShotAtPosition(nodes);
 }
 

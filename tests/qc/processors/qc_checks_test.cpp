@@ -547,6 +547,32 @@ TEST(QCIntegrity, ObjectsToALetterForATenthStreamerOnlyWhenStrict) {
     }
 }
 
+TEST(QCIntegrity, CountsOnlyLinesBehindTheShotsThatAreNoRecords) {
+    const struct {
+        std::string format, end;
+        int status;
+    } cases[] = {
+        {"p111", "N1,0,1,1001,0,,1001,1,500000.0,6700000.0,,,,\r\nM1,0,1,Perimeter,,,,,,,\r\nCC,1,0,0,The end\r\n",
+         Passed},
+        {"p111", "\r\n", Passed},
+        {"p111", "\r\n\r\n", Failed},
+        {"p190", "H2600 The end\r\nH2600 of the line\r\nEOF\r\n", Passed},
+        {"p190", "EOF\r\n\r\n", Failed},
+    };
+    for (const auto &[format, end, status] : cases) {
+        SCOPED_TRACE(format + ": " + end);
+        QCProject project;
+        OnlyIntegrity(project);
+        project.parms.integrity.formatCheck.level = FormatCheckLevel::None;
+        project.AddLine(Ruler(), format);
+        std::string text = project.folder.Read("1001P001." + format);
+        text.erase(std::min(text.size(), text.find("EOF")));
+        const std::string path = project.folder.Write("1001P001." + format, text + end);
+        project.Run({path});
+        EXPECT_EQ(project.Status(path, QCType::Integrity), status) << Output(project, "integrity", ".txt");
+    }
+}
+
 TEST(QCChecks, ReadAProfileOfReceiverRecords) {
     TempFolder folder;
     QCStreamerDepthParms parms;

@@ -18,7 +18,6 @@ bool QCIntegrityProcessor::Initialise(IP1Reader &reader) {
     formatExceptions_ = {};
     layoutIsRight_ = false;
     previousSP_.reset();
-    lastRecordLine_ = 0;
 
     SetUpSources(reader.GetNodes());
     if (!reader.GetShotAtSP(File().GetFirstGoodSP())) {
@@ -76,7 +75,6 @@ void QCIntegrityProcessor::SetUpSources(const std::vector<P1Node> &nodes) {
 
 void QCIntegrityProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
     const std::vector<P1Record> &records = shot.Whole().GetRecords();
-    lastRecordLine_ = records.back().lineNumber;
     findings_.lastShotTime = shot.Whole().GetTimeText();
     if (shotIndex == 0) {
         findings_.firstShotTime = findings_.lastShotTime;
@@ -172,8 +170,7 @@ void QCIntegrityProcessor::CheckEndOfFile(IP1Reader &reader) {
         }
         formatExceptions_.Add(std::move(text));
     }
-    const int linesRead = reader.GetCurrentLineNumber() - 1;
-    if (!File().HasLastGoodSP() && linesRead - 1 > lastRecordLine_) { // one more line may be "EOF"
+    if (!File().HasLastGoodSP() && reader.GetStrayLineCount() > 1) { // one may be "EOF"
         formatExceptions_.Add("One or more lines not processed at end of file, possible blank lines or missing return "
                               "at end of last line\n");
     }

@@ -48,7 +48,6 @@ class QCIntegrityProcessor final : public QCProcessor {
     std::optional<QCSourceTracker> sourceTracker_;
     bool layoutIsRight_ = false; ///< a shot has had just the receivers of the line's layout, in the expected numbers
     std::optional<int> previousSP_;
-    int lastRecordLine_ = 0;
 };
 
 } // namespace Domain
