@@ -14,6 +14,7 @@ struct QCPreplotImportParms {
     int shotIncrement = 0;
     double shotIntervalDistance = 0; ///< between consecutive shot points, in the project's grid units
     App::SeqParms lineNumberParms;   ///< in the names of preplot lines
+    bool hasOwnLineNumbers = false;  ///< the user has set them; else those of survey lines are proposed
     P1ReaderParms readerParms;
     bool operator==(const QCPreplotImportParms &) const = default;
 
@@ -24,6 +25,7 @@ struct QCPreplotImportParms {
         f("line_num_start", lineNumberParms.start);
         f("line_num_len", lineNumberParms.length);
         f("line_num_from_right", lineNumberParms.fromRight);
+        f("line_num_own", hasOwnLineNumbers);
     }
 };
 

@@ -57,13 +57,15 @@ const char *WhatIsMissing(const Domain::QCPreplotImportParms &parms) {
 
 } // namespace
 
-bool ShowQCPreplot(QWidget *owner, App::ApplicationData *appData, const App::WindowProject &project) {
+bool ShowQCPreplot(QWidget *owner, App::ApplicationData *appData, const App::WindowProject &project,
+                   std::vector<std::string> lineNames) {
     const QPointer<QWidget> alive = owner;
-    RunDialog(new TQCPreplotForm(owner, appData, project), [](const TQCPreplotForm &) {});
+    RunDialog(new TQCPreplotForm(owner, appData, project, std::move(lineNames)), [](const TQCPreplotForm &) {});
     return !owner || alive;
 }
 
-TQCPreplotForm::TQCPreplotForm(QWidget *owner, App::ApplicationData *appData, App::WindowProject project)
+TQCPreplotForm::TQCPreplotForm(QWidget *owner, App::ApplicationData *appData, App::WindowProject project,
+                               std::vector<std::string> lineNames)
     : QDialog(owner), PreplotFilePath(Named<QLineEdit>("PreplotFilePath")),
       SelectPreplotFilePathButton(Named<QPushButton>("SelectPreplotFilePathButton", "...")),
       ShotIncrement(Named<QLineEdit>("ShotIncrement")), ShotIntervalDistance(Named<QLineEdit>("ShotIntervalDistance")),
@@ -72,7 +74,8 @@ TQCPreplotForm::TQCPreplotForm(QWidget *owner, App::ApplicationData *appData, Ap
       ClearPreplotDatabaseButton(Named<QPushButton>("ClearPreplotDatabaseButton", "Clear Preplot Database")),
       LineList(Named<VirtualList>("LineList")), LogFrame(Named<TLogViewFrame>("LogFrame")),
       CloseButton(Named<QPushButton>("CloseButton", "Close")), appData_(appData), project_(std::move(project)),
-      logger_(App::CreateLogViewLogger(*LogFrame, true)), queue_(Work, [this](std::vector<Listing> &listings) {
+      lineNames_(std::move(lineNames)), logger_(App::CreateLogViewLogger(*LogFrame, true)),
+      queue_(Work, [this](std::vector<Listing> &listings) {
           for (Listing &listing : listings) {
               ShowListing(listing);
           }
@@ -153,7 +156,9 @@ void TQCPreplotForm::ShowParameters() {
     SetControlText(PreplotFilePath, parms.preplotFilePath);
     SetControlTextInt(ShotIncrement, parms.shotIncrement);
     SetControlTextFloat(ShotIntervalDistance, parms.shotIntervalDistance);
-    LineNumberFrame->SetParms(parms.lineNumberParms);
+    const bool hasOwn =
+        parms.hasOwnLineNumbers || parms.lineNumberParms != App::SeqParms(); // older files lack the mark
+    LineNumberFrame->SetParms(hasOwn ? parms.lineNumberParms : project_->main.LineNumberParms);
 }
 
 Domain::QCPreplotImportParms TQCPreplotForm::GetParameters() const {
@@ -162,13 +167,21 @@ Domain::QCPreplotImportParms TQCPreplotForm::GetParameters() const {
     parms.shotIncrement = ControlTextToIntDef(ShotIncrement, parms.shotIncrement);
     parms.shotIntervalDistance = ControlTextToFloatDef(ShotIntervalDistance, parms.shotIntervalDistance);
     LineNumberFrame->GetParms(parms.lineNumberParms);
+    parms.hasOwnLineNumbers = parms.lineNumberParms != project_->main.LineNumberParms;
     return parms;
 }
 
 void TQCPreplotForm::SaveParameters() {
     std::string error;
-    if (!project_.SaveOptions([this](App::TarvomiProject &project) { project.preplotImport = GetParameters(); },
-                              &error)) {
+    if (!project_.SaveOptions(
+            [this](App::TarvomiProject &project) {
+                Domain::QCPreplotImportParms parms = GetParameters();
+                if (!parms.hasOwnLineNumbers) {
+                    parms.lineNumberParms = {};
+                }
+                project.preplotImport = std::move(parms);
+            },
+            &error)) {
         ShowWarningBox(error);
     }
 }
@@ -215,6 +228,25 @@ void TQCPreplotForm::ShowListing(Listing &listing) {
     if (!listing.error.empty()) {
         logger_->Warn(listing.error);
     }
+    if (std::exchange(isNew_, false)) {
+        WarnOfStrangeNumbers();
+    }
+}
+
+void TQCPreplotForm::WarnOfStrangeNumbers() {
+    const App::SeqParms &rule = project_->main.LineNumberParms;
+    const auto isPlanned = [&](const std::string &name) {
+        return std::ranges::find(lines_, rule.Extract(name), &Line::line_number) != lines_.end();
+    };
+    if (lines_.empty() || lineNames_.empty() || std::ranges::any_of(lineNames_, isPlanned)) {
+        return;
+    }
+    const std::string text = "No listed line finds its preplot line.\n\nThe line number of " + lineNames_.front() +
+                             " is \"" + rule.Extract(lineNames_.front()) + "\", that of the preplot line " +
+                             lines_.front().line_name + " is \"" + lines_.front().line_number +
+                             "\". Please correct the line number field, clear the preplot database and import again.";
+    logger_->Warn(text);
+    QTimer::singleShot(0, this, [text] { ShowWarningBox(text); });
 }
 
 void TQCPreplotForm::SelectPreplotFilePathButtonClick() {
@@ -259,7 +291,10 @@ void TQCPreplotForm::OnThreadStateChanged(App::ThreadState state) {
 void TQCPreplotForm::ImportFinished() {
     const std::string errors = import_->GetErrorText();
     const bool wasStopped = cancelled_ && !import_->Process()->IsFinished();
-    logger_->Info(wasStopped ? "Preplot import stopped." : "Preplot import complete.");
+    logger_->Info(wasStopped        ? "Preplot import stopped."
+                  : !errors.empty() ? "Preplot import failed."
+                                    : "Preplot import complete.");
+    isNew_ = !wasStopped && errors.empty();
     logger_->WarnLines(import_->Process()->GetWarnings());
     import_.reset();
     appData_->EndProcess(processNumber_);

@@ -23,7 +23,8 @@ class VirtualList;
 /// clears.
 class TQCPreplotForm : public QDialog, private App::ThreadedProcessClient {
   public:
-    TQCPreplotForm(QWidget *owner, App::ApplicationData *appData, App::WindowProject project);
+    TQCPreplotForm(QWidget *owner, App::ApplicationData *appData, App::WindowProject project,
+                   std::vector<std::string> lineNames = {});
     ~TQCPreplotForm() override;
 
     /// Also while it only reads the list.
@@ -63,13 +64,16 @@ class TQCPreplotForm : public QDialog, private App::ThreadedProcessClient {
     void SelectPreplotFilePathButtonClick();
     void StartImport();
     void ImportFinished();
+    void WarnOfStrangeNumbers();
     void OnThreadStateChanged(App::ThreadState state) override;
     void OnThreadProgress(const App::ProcessProgress &) override {}
 
     App::ApplicationData *const appData_;
     App::WindowProject project_;
     WinParmsMediator placement_{this, "QCPreplot"};
+    const std::vector<std::string> lineNames_; ///< of the lines to be checked
     std::vector<Domain::QCPreplotLine> lines_;
+    bool isNew_ = false; ///< the next listing has lines that were just imported
     std::unique_ptr<App::Logger> logger_;
     Queue queue_;
     int clearsUnderWay_ = 0;

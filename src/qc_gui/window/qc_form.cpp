@@ -419,7 +419,11 @@ void TQCForm::PlotSelectedLine(QCType type) {
 }
 
 void TQCForm::PreplotButtonClick() {
-    if (!ShowQCPreplot(this, appData_, project_)) {
+    std::vector<std::string> lineNames;
+    for (const P1FileDetails &file : P1ListFrame->GetFiles()) {
+        lineNames.push_back(file.lineName);
+    }
+    if (!ShowQCPreplot(this, appData_, project_, std::move(lineNames))) {
         return;
     }
     controller_.UpdateLineDetails();

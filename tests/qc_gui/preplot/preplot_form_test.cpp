@@ -1,6 +1,8 @@
 #include "gui/base/application_data.h"
 #include "gui/controls/virtual_list.h"
 #include "gui/frames/seq_parms_frame.h"
+#include "gui/log/log_edit.h"
+#include "gui/log/log_view_frame.h"
 #include "qc_gui/preplot/preplot_form.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
@@ -30,6 +32,8 @@ TEST(QCPreplotForm, ImportsListsAndClearsTheExamplePreplot) {
     EXPECT_EQ(click(form.ImportPreplotButton), "Please enter the shot interval.");
     form.ShotIntervalDistance->setText(" 25 ");
     EXPECT_TRUE(click(form.ImportPreplotButton).starts_with("Unable to find file:"));
+    const QString log = form.LogFrame->Log->toPlainText();
+    EXPECT_TRUE(log.contains("Preplot import failed.") && !log.contains("Preplot import complete.")) << s(log);
 
     desktop.ChooseFile(std::filesystem::absolute("examples/survey/preplot/preplot.p190"));
     click(form.SelectPreplotFilePathButton);
@@ -52,4 +56,38 @@ TEST(QCPreplotForm, ImportsListsAndClearsTheExamplePreplot) {
     form.ShotIntervalDistance->setText("12.5");
     EXPECT_TRUE(form.close());
     EXPECT_EQ(appData.Project.preplotImport.shotIntervalDistance, 12.5);
+}
+
+TEST(QCPreplotForm, ProposesTheProjectsLineNumbersAndWarnsWhenNoLineFindsItsOwn) {
+    TestDesktop desktop;
+    const TempFolder folder;
+    App::ApplicationData appData;
+    ASSERT_TRUE(
+        appData.LoadProject(folder.Write("survey.prj", "[GENERAL]\ndatabase_dir=" + folder.Path("database") + "\n")));
+    const App::SeqParms whole(1, 4, false), half(3, 2, false);
+    appData.Project.main.LineNumberParms = whole;
+    const auto use = [&](const App::SeqParms &proposed, const App::SeqParms &chosen) {
+        desktop.messages.clear();
+        Gui::TQCPreplotForm form(nullptr, &appData, App::WindowProject(&appData), {"1009P009", "1002P002"});
+        App::SeqParms shown;
+        form.LineNumberFrame->GetParms(shown);
+        EXPECT_EQ(shown, proposed);
+        form.LineNumberFrame->SetParms(chosen);
+        form.PreplotFilePath->setText("examples/survey/preplot/preplot.p190");
+        form.ShotIncrement->setText("1");
+        form.ShotIntervalDistance->setText("25");
+        form.ClearPreplotDatabaseButton->click();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !form.IsBusy(); }, 60'000));
+        form.ImportPreplotButton->click();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !form.IsBusy(); }, 60'000));
+        QTest::qWait(1); // for the message
+        EXPECT_TRUE(form.close());
+        return desktop.messages.empty() ? "" : desktop.messages[0].text;
+    };
+    EXPECT_EQ(use(whole, whole), "");
+    appData.Project.main.LineNumberParms = App::SeqParms(1, 4, false);
+    EXPECT_TRUE(use(whole, App::SeqParms()).starts_with("No listed line finds its preplot line."));
+    EXPECT_EQ(use(App::SeqParms(), whole), "") << "the user's own choice stays, though it is the default";
+    appData.Project.main.LineNumberParms = half;
+    EXPECT_EQ(use(half, half), "") << "the project's rule is followed again";
 }
