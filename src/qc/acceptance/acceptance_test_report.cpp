@@ -54,8 +54,8 @@ void WriteAcceptanceTestReport(App::ReportWriter &writer, QCType type, const QCR
     }
     writer.WriteLine("Line: " + line.header.line_name);
     const bool hasShots = !line.shots.empty();
-    writer.WriteLine(
-        StrFormat("Shots: %d to %d", hasShots ? line.shots.front().sp : 0, hasShots ? line.shots.back().sp : 0));
+    writer.WriteLine(StrFormat(type == QCType::StreamerDepth ? "Receivers: %d to %d" : "Shots: %d to %d",
+                               hasShots ? line.shots.front().sp : 0, hasShots ? line.shots.back().sp : 0));
     writer.WriteLines({"Parameter set: " + setName, ""});
     if (results.empty()) {
         writer.WriteLine("NO TESTS RUN");

@@ -315,8 +315,8 @@ TEST_F(Acceptance, ThePointsOfAStreamerAreItsReceivers) {
         std::ranges::sort(verdicts);
         EXPECT_EQ(verdicts, (Texts{"1|0.0", "1|2.0", "2|25.0", "3|3.0"}));
         EXPECT_EQ(project.Status(path, QCType::StreamerDepth), 1);
-        EXPECT_TRUE(Has(project.folder.Read("reports/1001P001." + format + ".strmr_depth.acc_test.txt"),
-                        "Data type: P1 STREAMER DEPTHS"));
+        const std::string report = project.folder.Read("reports/1001P001." + format + ".strmr_depth.acc_test.txt");
+        EXPECT_TRUE(Has(report, "Data type: P1 STREAMER DEPTHS") && Has(report, "Receivers: 1 to 12")) << report;
     }
 }
 
