@@ -70,6 +70,12 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
     if (newProject) {
         App::InitialiseNewProject(App::TarvomiProjectMainParms(changed.main), changed);
     }
+    const std::string &folderBefore = AppData.Project.GetDatabaseFolder();
+    if (!newProject && changed.GetDatabaseFolder() != folderBefore && Gui::IsQCOpen(this, folderBefore)) {
+        Gui::ShowWarningBox("QC is open with the lines of this database folder:\n\n" + folderBefore +
+                            "\n\nPlease close the QC window before you choose another folder.");
+        return false;
+    }
     std::string fileName = newProject ? std::string() : AppData.ProjectFileName;
     std::string error;
     if (!App::TarvomiProjectManager::SaveUnderItsName(changed, fileName, &error)) {

@@ -242,6 +242,32 @@ TEST_F(MainFormTest, FailedSaveLeavesTheProjectInUse) {
     Choose("MainMenuProjectEditProject");
 }
 
+TEST_F(MainFormTest, TheDatabaseFolderStaysWhileQCIsOpen) {
+    StartWithProject("North");
+    const auto chooseFolder = [&](Gui::TProjectDialog &dialog) {
+        dialog.DatabaseFolder->setText(q(folder.Path("elsewhere")));
+        dialog.accept();
+    };
+    const auto isMoved = [&] {
+        return folder.Read("data/Project/North.prj").find("database_dir=" + folder.Path("elsewhere")) !=
+               std::string::npos;
+    };
+    form->findChild<QToolButton *>("QCButton")->click();
+    const QPointer<QWidget> qc = form->findChild<QWidget *>("QCForm");
+    ASSERT_TRUE(qc);
+    AnswerProjectDialog(chooseFolder);
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) { dialog.reject(); });
+    Choose("MainMenuProjectEditProject");
+    EXPECT_TRUE(desktop.messages.back().text.starts_with("QC is open with the lines of this database folder"));
+    EXPECT_FALSE(isMoved());
+
+    qc->close();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !qc; }, 30000));
+    AnswerProjectDialog(chooseFolder);
+    Choose("MainMenuProjectEditProject");
+    EXPECT_TRUE(isMoved());
+}
+
 TEST_F(MainFormTest, SaveAsAddsTheExtensionAndAsksBeforeItReplaces) {
     StartWithProject("North");
     const std::string other = WriteProject("South");

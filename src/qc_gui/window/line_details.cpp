@@ -6,6 +6,9 @@
 #include "qc/store/qc_results.h"
 #include "qc_gui/window/qc_form.h"
 
+#include <algorithm>
+#include <vector>
+
 namespace Gui {
 
 namespace {
@@ -28,6 +31,14 @@ class LineDetailsProcess final : public App::ThreadableProcess {
     const App::TarvomiProject project_;
 };
 
+std::vector<TQCForm *> QCWindows(QWidget *owner) {
+    std::vector<TQCForm *> windows;
+    for (QWidget *window : owner->findChildren<QWidget *>("QCForm")) {
+        windows.push_back(static_cast<TQCForm *>(window));
+    }
+    return windows;
+}
+
 } // namespace
 
 void RefreshQCLineDetails(QWidget *owner, const App::TarvomiProject &project) {
@@ -39,9 +50,14 @@ void RefreshQCLineDetails(QWidget *owner, const App::TarvomiProject &project) {
     if (!dialog.Run()) {
         ShowErrorBox(dialog.GetErrorText());
     }
-    for (QWidget *window : owner->findChildren<QWidget *>("QCForm")) {
-        static_cast<TQCForm *>(window)->RefreshRows();
+    for (TQCForm *window : QCWindows(owner)) {
+        window->RefreshRows();
     }
+}
+
+bool IsQCOpen(QWidget *owner, const std::string &databaseFolder) {
+    return std::ranges::any_of(QCWindows(owner),
+                               [&](const TQCForm *window) { return window->DatabaseFolder() == databaseFolder; });
 }
 
 } // namespace Gui

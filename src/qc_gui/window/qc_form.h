@@ -42,6 +42,7 @@ class TQCForm : public QWidget,
     void RunAutoProcessing();
     /// How long a new file must stand still, if not two seconds.
     void SetSettleTime(std::chrono::milliseconds time) { controller_.SetSettleTime(time); }
+    const std::string &DatabaseFolder() const { return controller_.DatabaseFolder(); }
     bool IsRunning() const { return controller_.IsRunning(); }
     /// Also while it merely reads or writes.
     bool IsBusy() const { return controller_.IsBusy(); }

@@ -52,6 +52,8 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
 
     /// Tidies the database, hands over its files, and sends the daily mail. There are none when they can't be read.
     void StartUp(std::function<void(std::optional<Files> &)> done);
+    /// The same for as long as the window is open.
+    const std::string &DatabaseFolder() const { return databaseFolder_; }
     /// With all that the project's other records give to a run.
     Domain::QCParms WithProjectValues(Domain::QCParms parms) const;
     void SaveProject(const std::function<void(App::TarvomiProject &)> &store);
