@@ -92,6 +92,9 @@ class QCResults {
     std::vector<P1FileDetails> ReadRowsOf(const std::vector<P1FileDetails> &files);
     /// True also for none; false when they can't be read.
     [[nodiscard]] bool ReadP1Files(std::vector<P1FileDetails> &files);
+    /// Rows hold their files' times of change as local time. When the computer has come into another time zone, files
+    /// that differ by nothing but the hour get their present time, so that they aren't taken for new versions.
+    [[nodiscard]] bool FollowTimeZone();
     /// With all its results but comparisons. The row stays when they can't all be deleted.
     [[nodiscard]] bool RemoveP1File(const P1FileDetails &file, bool updateShotCounts);
     [[nodiscard]] bool RemoveP1Files(const std::vector<P1FileDetails> &files);

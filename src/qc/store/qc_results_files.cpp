@@ -1,5 +1,6 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
+#include "foundation/text/time_zone.h"
 #include "p1/files/p1_file.h"
 #include "project/qc_type_table.h"
 #include "project/tarvomi_project.h"
@@ -10,6 +11,8 @@
 #include "qc/store/qc_results.h"
 
 #include <algorithm>
+#include <cmath>
+#include <cstdlib>
 #include <map>
 #include <set>
 
@@ -63,7 +66,42 @@ void ReplaceShotCounts(DB::QCDB &database, const std::map<App::DateTime, int> &c
     transaction.Commit();
 }
 
+/// By whole quarters of an hour; no two zones are further apart than 26 hours.
+bool DiffersByZoneAlone(App::DateTime a, App::DateTime b) {
+    constexpr double MillisecondsPerDay = 86'400'000;
+    constexpr long long Quarter = 900'000;
+    const long long difference = std::llabs(std::llround((a.Days() - b.Days()) * MillisecondsPerDay));
+    return difference > 0 && difference % Quarter == 0 && difference <= 26 * 4 * Quarter;
+}
+
 } // namespace
+
+bool QCResults::FollowTimeZone() {
+    return Try("write", QCDBPath(), [&] {
+        const std::string zone = App::LocalTimeZone();
+        const auto database = DB::Open<DB::QCDB>(QCDBPath());
+        if (const auto stored = DB::ReadFirst(database->timeZoneDao); stored && stored->name == zone) {
+            return;
+        }
+        std::vector<P1FileDetails> moved;
+        for (P1FileDetails &file : DB::ReadAll(database->p1FileDao)) {
+            if (file.IsFileInZipFile()) {
+                continue; // archives keep the times of their members
+            }
+            const Utils::FileAttr present = Utils::GetFileAttr(file.GetFilePath());
+            if (present.size == file.size && DiffersByZoneAlone(present.modified, file.modified)) {
+                file.modified = present.modified;
+                moved.push_back(std::move(file));
+            }
+        }
+        DB::Transaction transaction(*database->Connection());
+        for (const P1FileDetails &file : moved) {
+            DB::Update(database->p1FileDao, file);
+        }
+        DB::ReplaceAll(database->timeZoneDao, {{zone}});
+        transaction.Commit();
+    });
+}
 
 int QCResults::StoredId(const P1FileDetails &file) const {
     const auto database = file.id == 0 ? DB::OpenToRead<DB::QCDB>(QCDBPath()) : nullptr;

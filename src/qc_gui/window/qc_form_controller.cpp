@@ -96,6 +96,7 @@ QCFormController::~QCFormController() {
 void QCFormController::StartUp(std::function<void(std::optional<Files> &)> done) {
     ShowLockedFiles();
     WriteSeriesTable();
+    Write(Asked::No, [](QCResults &results) { return results.FollowTimeZone(); });
     Write(Asked::No, [path = project_->GetQCParmsDbPath(), units = project_->GridUnits](QCResults &results) {
         Domain::AcceptanceTestParms tests(path, units);
         std::vector<int> ids;

@@ -53,6 +53,7 @@ TEST_F(QCDatabases, HaveTheLayoutsThatOtherProgramsRead) {
         "stat_test_summary: test_id integer*, p1_file_id integer*>p1_file.id, result_type integer, num_failures real\n"
         "shot_count_by_day+: id integer*, dt text, num_shots integer\n"
         "shot_count_cumulative+: id integer*, dt text, num_shots_cumulative integer\n"
+        "time_zone: name text\n"
         "series_summary_index on series_summary: plot_id\n"
         "plot_line_index on plot: line_id, qc_type\n");
     EXPECT_EQ(Layout("a.p190.feather.db"),

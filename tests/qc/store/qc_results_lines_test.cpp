@@ -1,9 +1,13 @@
+#include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "project/tarvomi_project.h"
 #include "qc/preplot/qc_preplot_manager.h"
 #include "tests/qc/store/store_folder.h"
 #include "tests/support/as_nobody.h"
 #include "tests/support/full_disk.h"
+
+#include <cstdlib>
+#include <ctime>
 
 using namespace Domain;
 
@@ -313,6 +317,50 @@ TEST_F(QCResultsLines, LineDetailsFollowTheProject) {
     folder.Write("qc_preplot.db", std::string(5000, 'x'));
     EXPECT_FALSE(store.UpdateLineDetails(project));
     EXPECT_EQ(Sql("qc.db", "select distinct preplot_azimuth from p1_file"), "190.0");
+}
+
+TEST_F(QCResultsLines, AnotherTimeZoneMakesNoFileNew) {
+    const auto useZone = [](const char *zone) {
+        ::setenv("TZ", zone, 1);
+        ::tzset();
+    };
+    const auto stamp = [&](const std::string &name, double daysOff = 0) {
+        P1FileDetails file = Register(folder.Write(name, "H0100 AREA\n"));
+        const Utils::FileAttr present = Utils::GetFileAttr(file.filePath);
+        file.size = present.size;
+        file.modified = App::DateTime(present.modified.Days() + daysOff);
+        EXPECT_TRUE(store.SaveP1File(file));
+        return file;
+    };
+    const auto isCurrent = [&](P1FileDetails file) {
+        EXPECT_TRUE(store.ReadP1File(file));
+        return file.modified.Decode() == Utils::GetFileModifiedTime(file.filePath).Decode();
+    };
+    const std::string before = std::getenv("TZ") ? std::getenv("TZ") : "";
+    useZone("XXX-3:30");
+    const P1FileDetails same = stamp("same.p190"), older = stamp("older.p190", -0.01), grown = stamp("grown.p190");
+    ASSERT_TRUE(store.FollowTimeZone()) << store.LastError();
+    const std::string processed = Sql("qc.db", "select last_processed_dt from p1_file order by id");
+
+    useZone("YYY+5");
+    const std::filesystem::file_time_type time = std::filesystem::last_write_time(grown.filePath);
+    folder.Write("grown.p190", "H0100 ANOTHER AREA\n");
+    std::filesystem::last_write_time(grown.filePath, time);
+    EXPECT_FALSE(isCurrent(same));
+    ASSERT_TRUE(store.FollowTimeZone()) << store.LastError();
+    EXPECT_TRUE(isCurrent(same));
+    EXPECT_FALSE(isCurrent(older));
+    EXPECT_FALSE(isCurrent(grown));
+    EXPECT_EQ(Sql("qc.db", "select last_processed_dt from p1_file order by id"), processed);
+
+    const P1FileDetails replaced = stamp("replaced.p190", -0.25); // by a file of the same size, six hours later
+    ASSERT_TRUE(store.FollowTimeZone());
+    EXPECT_FALSE(isCurrent(replaced)) << "the zone is known";
+    Script("qc.db", "drop table time_zone"); // as older versions have left it
+    ASSERT_TRUE(store.FollowTimeZone()) << store.LastError();
+    EXPECT_TRUE(isCurrent(replaced));
+    before.empty() ? ::unsetenv("TZ") : ::setenv("TZ", before.c_str(), 1);
+    ::tzset();
 }
 
 TEST_F(QCResultsLines, AttributesAreReplacedLineByLine) {

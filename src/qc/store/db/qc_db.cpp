@@ -97,6 +97,10 @@ constexpr Column<QCShotCountCumulative> ShotCountCumulativeColumns[] = {
     Col<&QCShotCountCumulative::num_shots_cumulative>("num_shots_cumulative"),
 };
 
+constexpr Column<StoredTimeZone> TimeZoneColumns[] = {
+    Col<&StoredTimeZone::name>("name"),
+};
+
 constexpr Schema::Drop Drops[] = {{5, "plot"}, {5, "series"}, {5, "series_summary"}, {5, "stat_test_summary"},
                                   {5, "shot"}, {5, "p1_file"}};
 
@@ -117,6 +121,7 @@ QCDB::QCDB(const std::string &path, OpenMode mode) : VersionedDB(path, mode) {
              statTestSummaryDao);
         take(Table<QCShotCountByDay>{"shot_count_by_day", ShotCountByDayColumns}, shotCountByDayDao);
         take(Table<QCShotCountCumulative>{"shot_count_cumulative", ShotCountCumulativeColumns}, shotCountCumulativeDao);
+        take(Table<StoredTimeZone>{"time_zone", TimeZoneColumns}, timeZoneDao);
     });
 }
 

@@ -14,6 +14,11 @@ struct EmptySeries {
     auto operator<=>(const EmptySeries &) const = default;
 };
 
+/// The one row that tells in which time zone the files' times of change were stored.
+struct StoredTimeZone {
+    std::string name;
+};
+
 /// "qc.db" of a project: a row for each file with its statuses, and the summaries of its results.
 class QCDB : public VersionedDB {
   public:
@@ -30,6 +35,7 @@ class QCDB : public VersionedDB {
     EntityDao<Domain::QCProcessStatTestSummary> *statTestSummaryDao = nullptr;
     EntityDao<Domain::QCShotCountByDay> *shotCountByDayDao = nullptr;
     EntityDao<Domain::QCShotCountCumulative> *shotCountCumulativeDao = nullptr;
+    EntityDao<StoredTimeZone> *timeZoneDao = nullptr;
 };
 
 } // namespace DB
