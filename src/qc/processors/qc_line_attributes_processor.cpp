@@ -13,6 +13,9 @@ bool QCLineAttributesProcessor::Initialise(IP1Reader &reader) {
     for (const LineAttributeCapture::Attribute &attribute : Data().attributes.GetLineAttributes()) {
         rows_.attributes.emplace_back(attribute.number, attribute.name);
     }
+    rows_.replaces = [checks = Data().attributes.GetChecks()](int attributeIdx) {
+        return checks.contains(CheckOfLineAttribute(attributeIdx));
+    };
     return true;
 }
 
@@ -38,7 +41,8 @@ void QCLineAttributesProcessor::PostShot(int shotIndex, const QCShot &shot) {
     if (!capture.IsOpen()) {
         return;
     }
-    if (const P1Record *vessel = shot.FindVessel(); vessel && capture.HasValues()) { // else they wait for the next
+    const bool hasPoint = capture.HasValues() || rows_.attributes.empty(); // without attributes, it is the track alone
+    if (const P1Record *vessel = shot.FindVessel(); vessel && hasPoint) {  // else the values wait for the next
         AddPoint(shotIndex, shot, *vessel);
     }
     if (capture.IsComplete() || windowShotCount_ >= firingSourceCount_) {

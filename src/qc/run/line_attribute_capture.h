@@ -1,5 +1,7 @@
 #pragma once
 
+#include "project/qc_type.h"
+
 #include <map>
 #include <set>
 #include <string>
@@ -36,6 +38,8 @@ struct LineAttributeKey {
 
 /// The number by which the database sorts attributes; 0 for an unknown kind.
 int LineAttributeNumber(const LineAttributeKey &key);
+/// The check whose figures have that number; `None` for a number below all.
+QCType CheckOfLineAttribute(int number);
 
 /// Where the checks leave figures for the map. They register their attributes when a file begins and offer values at
 /// every shot; the line-attributes processor opens a window now and then, in which the first value of each is kept.
@@ -46,6 +50,9 @@ class LineAttributeCapture {
         std::string name;
     };
 
+    /// Whatever the line has stored of this check's attributes is out of date, also when it registers none now.
+    void BeginCheck(QCType check) { checks_.insert(check); }
+    const std::set<QCType> &GetChecks() const { return checks_; }
     void AddLineAttribute(const LineAttributeKey &key, std::string name);
     /// Drops "no value", and values of attributes that nobody has registered.
     void AddLineAttributeValue(const LineAttributeKey &key, double value) {
@@ -68,6 +75,7 @@ class LineAttributeCapture {
   private:
     void Keep(int number, double value);
 
+    std::set<QCType> checks_;
     std::vector<Attribute> attributes_;
     std::set<int> registered_;
     std::set<int> received_;

@@ -20,6 +20,7 @@ bool QCProcessor::BeginFile(const P1FileDetails &file, IP1Reader &reader) {
     shotTimes_.clear();
     firstSP_ = lastSP_ = -1;
     waypoints_ = {};
+    processData_.attributes.BeginCheck(type_);
     return Initialise(reader);
 }
 

@@ -3,6 +3,7 @@
 #include "foundation/text/date_time.h"
 #include "p1/p1_types.h"
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -83,13 +84,13 @@ struct QCProcessLineAttributeValue {
     double val = 0;
 };
 
-/// The attributes of one line. The store fills in every id.
+/// The attributes that some checks have found on one line. The store fills in every id.
 struct QCLineAttributeRows {
     struct Value {
         int attributeIdx = 0;
         double value = 0;
     };
-    /// The node at one shot. Left out when none of its values is stored.
+    /// The node at one shot. Left out when none of its values is stored, unless there are no attributes at all.
     struct Point {
         QCProcessLineAttributeShot shot;
         double E = 0;
@@ -97,6 +98,8 @@ struct QCLineAttributeRows {
         std::vector<Value> values; ///< "no value", and values of attributes that aren't listed, are not stored
     };
 
+    /// Whose old values on the line go, by `idx`; those of others stay. Null for all.
+    std::function<bool(int attributeIdx)> replaces;
     std::vector<QCProcessLineAttribute> attributes;
     std::optional<QCProcessLineAttributeNode> node; ///< without one there are no points
     std::vector<Point> points;

@@ -181,7 +181,7 @@ class QCResults {
     bool ReadNodePositions(const P1FileDetails &file, const QCProcessLineNode &node,
                            std::vector<QCProcessLineNodePos> &positions);
 
-    /// Replaces all that the line had.
+    /// Replaces what `rows` says, and keeps a track below it. Rows without attributes add a track where there is none.
     [[nodiscard]] bool SaveLineAttributes(const P1FileDetails &file, const QCLineAttributeRows &rows);
     /// Those of all lines, by `idx`.
     bool ReadLineAttributes(std::vector<QCProcessLineAttribute> &attributes);

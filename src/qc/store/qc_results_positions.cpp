@@ -7,6 +7,7 @@
 
 #include <cmath>
 #include <map>
+#include <tuple>
 
 namespace Domain {
 
@@ -35,27 +36,65 @@ std::map<int, int> StoreAttributes(DB::QCLineAttributesDB &database,
     return ids;
 }
 
-void StorePoints(DB::QCLineAttributesDB &database, const QCProcessLineAttributeNode &node,
+void DeleteReplacedValues(DB::QCLineAttributesDB &database, int lineId, const QCLineAttributeRows &rows) {
+    for (const QCProcessLineAttribute &attribute : DB::ReadAll(database.attributeDao)) {
+        if (!rows.replaces || rows.replaces(attribute.idx)) {
+            DB::Delete(database.attributeValueDao, DB::LineAttributeFilter(lineId, attribute.id));
+        }
+    }
+}
+
+/// The line's track, which the checks of several runs share: a point that is there already gets no second row.
+class LineTrack {
+  public:
+    LineTrack(DB::QCLineAttributesDB &database, const QCProcessLineAttributeNode &vessel)
+        : database_(database), lineId_(vessel.p1_file_id) {
+        const auto stored = DB::ReadFirst(database.nodeDao, DB::ValFilter("p1_file_id", lineId_));
+        nodeId_ = stored ? stored->id : DB::Insert(database.nodeDao, vessel);
+        DB::ReadRows(*database.Connection(),
+                     "select shot.sp, shot.day, shot.time, node_pos.id "
+                     "from node_pos join shot on shot.id = node_pos.shot_id",
+                     DB::ValFilter("node_pos.node_id", nodeId_), [this](const DB::SQLiteResult &row) {
+                         positions_[{row.GetDouble(0), row.GetInt(1), row.GetDouble(2)}] = row.GetInt(3);
+                         return true;
+                     });
+    }
+
+    bool IsEmpty() const { return positions_.empty(); }
+
+    int PositionOf(const QCLineAttributeRows::Point &point) {
+        int &id = positions_[{point.shot.sp, point.shot.day, point.shot.time}];
+        if (id == 0) {
+            QCProcessLineAttributeShot shot = point.shot;
+            shot.p1_file_id = lineId_;
+            id = DB::Insert(database_.nodePosDao, {0, nodeId_, DB::Insert(database_.shotDao, shot), point.E, point.N});
+        }
+        return id;
+    }
+
+  private:
+    DB::QCLineAttributesDB &database_;
+    const int lineId_;
+    int nodeId_ = 0;
+    std::map<std::tuple<double, int, double>, int> positions_; ///< by SP, day and time
+};
+
+/// False when there are none.
+bool StoreValues(DB::QCLineAttributesDB &database, LineTrack &track,
                  const std::vector<QCLineAttributeRows::Point> &points, const std::map<int, int> &attributeIds) {
-    const int nodeId = DB::Insert(database.nodeDao, node);
     DB::BatchInsert<int, int, double> values(*database.Connection(), "attribute_val (attr_id, node_pos_id, val)");
+    bool hasValues = false;
     for (const QCLineAttributeRows::Point &point : points) {
-        int positionId = 0;
         for (const auto &[attributeIdx, value] : point.values) {
             const auto attribute = attributeIds.find(attributeIdx);
-            if (attribute == attributeIds.end() || IsNoValue(value) || !std::isfinite(value)) {
-                continue;
+            if (attribute != attributeIds.end() && !IsNoValue(value) && std::isfinite(value)) {
+                values.Add(attribute->second, track.PositionOf(point), value);
+                hasValues = true;
             }
-            if (positionId == 0) {
-                QCProcessLineAttributeShot shot = point.shot;
-                shot.p1_file_id = node.p1_file_id;
-                positionId =
-                    DB::Insert(database.nodePosDao, {0, nodeId, DB::Insert(database.shotDao, shot), point.E, point.N});
-            }
-            values.Add(attribute->second, positionId, value);
         }
     }
     values.Finish();
+    return hasValues;
 }
 
 } // namespace
@@ -114,11 +153,20 @@ bool QCResults::SaveLineAttributes(const P1FileDetails &file, const QCLineAttrib
         const int lineId = StoredId(file);
         const auto database = DB::Open<DB::QCLineAttributesDB>(LineAttributesDBPath());
         DB::Transaction transaction(*database->Connection());
-        DeleteAttributeRows(*database, lineId);
         const std::map<int, int> attributeIds = StoreAttributes(*database, rows.attributes);
-        if (std::optional<QCProcessLineAttributeNode> node = rows.node) {
-            node->p1_file_id = lineId;
-            StorePoints(*database, *node, rows.points, attributeIds);
+        DeleteReplacedValues(*database, lineId, rows);
+        if (std::optional<QCProcessLineAttributeNode> vessel = rows.node) {
+            vessel->p1_file_id = lineId;
+            LineTrack track(*database, *vessel);
+            if (!attributeIds.empty()) {
+                if (StoreValues(*database, track, rows.points, attributeIds)) {
+                    DB::Delete(database->shotDao, DB::ShotsWithoutValuesFilter(lineId));
+                }
+            } else if (track.IsEmpty()) {
+                for (const QCLineAttributeRows::Point &point : rows.points) {
+                    track.PositionOf(point);
+                }
+            }
         }
         transaction.Commit();
     });

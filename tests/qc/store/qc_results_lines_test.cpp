@@ -36,7 +36,8 @@ struct QCResultsLines : StoreFolder {
     }
 
     static QCLineAttributeRows Attributes(double speed) {
-        return {{{10200, "Speed"}, {80001, "Feather 'S1'"}},
+        return {{},
+                {{10200, "Speed"}, {80001, "Feather 'S1'"}},
                 QCProcessLineAttributeNode{0, 0, 0, "V1", NodeType::Vessel},
                 {{{0, 0, 0, 1001, 5, 100}, 10, 20, {{10200, speed}, {80001, 2}}},
                  {{0, 0, 1, 1002, 5, 110}, 11, 21, {{10200, NoValue}, {77, 1}}},

@@ -59,17 +59,34 @@ struct StatTestSummaryFilter : StatTestIdsFilter {
     }
 };
 
+/// The values of one attribute on one line.
+struct LineAttributeFilter : SQLiteDBFilter {
+    LineAttributeFilter(int lineId, int attributeId)
+        : SQLiteDBFilter("where attr_id = ? and node_pos_id in (select node_pos.id from node join node_pos "
+                         "on node_pos.node_id = node.id where node.p1_file_id = ?)",
+                         {attributeId, lineId}) {}
+};
+
+/// The shots of a line's track at which no attribute has a value.
+struct ShotsWithoutValuesFilter : SQLiteDBFilter {
+    explicit ShotsWithoutValuesFilter(int lineId)
+        : SQLiteDBFilter("where p1_file_id = ? and not exists (select 1 from node_pos cross join attribute_val "
+                         "on attribute_val.node_pos_id = node_pos.id where node_pos.shot_id = shot.id)",
+                         {lineId}) {}
+};
+
+/// These two sort by time first: runs from different first good SPs have each counted the shots from 0.
 struct LineAttributeNodePosReadFilter : SQLiteDBFilter {
     LineAttributeNodePosReadFilter(int lineId, Domain::NodeType type)
-        : SQLiteDBFilter(
-              "where node.p1_file_id = ?1 and shot.p1_file_id = ?1 and node.node_type = ?2 order by shot.idx",
-              {lineId, static_cast<int>(type)}) {}
+        : SQLiteDBFilter("where node.p1_file_id = ?1 and shot.p1_file_id = ?1 and node.node_type = ?2 "
+                         "order by shot.time, shot.idx",
+                         {lineId, static_cast<int>(type)}) {}
 };
 
 struct LineAttributeValueReadFilter : SQLiteDBFilter {
     LineAttributeValueReadFilter(int lineId, int attributeId)
         : SQLiteDBFilter("where node.p1_file_id = ?1 and shot.p1_file_id = ?1 and node.node_type = ?2 "
-                         "and attribute_val.attr_id = ?3 order by shot.idx",
+                         "and attribute_val.attr_id = ?3 order by shot.time, shot.idx",
                          {lineId, static_cast<int>(Domain::NodeType::Vessel), attributeId}) {}
 };
 
