@@ -41,7 +41,9 @@ std::vector<std::string> SurveyFiles(const QCCompareProcessParms &parms, QCResul
 FilePairComparison::FilePairComparison(const QCCompareProcessParms &parms, const P1ReaderParms &readerParms,
                                        P1FileDetails file1, P1FileDetails file2, App::Logger &log)
     : parms_(parms), readerParms_(readerParms), file1_(std::move(file1)), file2_(std::move(file2)), log_(log),
-      store_(parms.databaseFolder) {}
+      store_(parms.databaseFolder) {
+    store_.SetOutputFolders(parms.reportFolder, parms.outputFolder);
+}
 
 FilePairComparison::~FilePairComparison() = default;
 

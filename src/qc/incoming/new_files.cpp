@@ -33,7 +33,9 @@ P1FileDetails WithoutItsPast(P1FileDetails file) {
 class Scan {
   public:
     Scan(WatchedFolder &folder, const App::SeqParms &seqParms)
-        : folder_(folder), seqParms_(seqParms), results_(folder.DatabaseFolder()) {}
+        : folder_(folder), seqParms_(seqParms), results_(folder.DatabaseFolder()) {
+        results_.SetOutputFolders(folder.reportFolder, folder.outputFolder);
+    }
 
     WatchReport Run(WatchedFolder::Clock::time_point now) {
         const std::vector<std::string> paths = folder_.List({"*.p190", "*.p111", "*.zip"}, now);

@@ -44,6 +44,12 @@ class QCAutoProcessor : public App::ThreadedProcessClient {
     /// Before the first scan: how long a new file must stand still, if not two seconds.
     void SetSettleTime(std::chrono::milliseconds time) { folder_.settleTime = time; }
 
+    /// Never while `IsScanning`. See `QCResults::SetOutputFolders`.
+    void SetOutputFolders(std::string reportFolder, std::string outputFolder) {
+        folder_.reportFolder = std::move(reportFolder);
+        folder_.outputFolder = std::move(outputFolder);
+    }
+
     /// These two do nothing, and answer false, while `IsScanning`; the second also while `IsUndecimating`.
     bool ScanForNewFiles(const App::SeqParms &seqParms);
     bool ProcessDecimatedFiles();

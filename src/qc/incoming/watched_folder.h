@@ -46,6 +46,10 @@ class WatchedFolder {
     /// Ends the look at hand soon; what it hasn't come to is left to the next. Set it before `List`.
     std::stop_token stop;
 
+    /// See `QCResults::SetOutputFolders`.
+    std::string reportFolder;
+    std::string outputFolder;
+
     const std::string &DatabaseFolder() const { return databaseFolder_; }
     /// Mask by mask, the oldest first. An archive gives its members, or itself when it can't be read. The calls below
     /// go by the state in which this one has found the files. Nothing when it was to stop.

@@ -33,6 +33,7 @@ QCProcessor *Find(const std::vector<QCProcessor *> &processors, QCType type) {
 
 QCSingleFileProcess::QCSingleFileProcess(const QCParms &parms, const QCProcessConfigs &configs)
     : data_(parms), results_(parms.databaseFolder), processors_(CreateQCProcessors(data_, configs)) {
+    results_.SetOutputFolders(parms.reportFolder, parms.outputFolder);
     for (const auto &processor : processors_) {
         if (processor->HasAcceptanceTests()) {
             typesWithTests_.push_back(processor->GetQCType());

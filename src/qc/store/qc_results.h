@@ -70,6 +70,9 @@ class QCResults {
     /// Discards a line that is still open.
     ~QCResults();
 
+    /// Where CSV files and reports lie: they are deleted with the results that they tell of. Copies that the user has
+    /// named himself stay.
+    void SetOutputFolders(std::string reportFolder, std::string outputFolder);
     /// Not owned; null for none.
     void SetObserver(QCResultsObserver *observer) { observer_ = observer; }
     const std::string &LastError() const { return lastError_; }
@@ -237,7 +240,11 @@ class QCResults {
     bool DeleteStatTests(const std::vector<QCType> &types, const DB::SQLiteDBFilter &tests);
     bool DeleteResults(const P1FileDetails &file, QCType type, std::vector<std::string> *replacedNamesakes);
 
+    void DeleteOutputs(const P1FileDetails &file, QCType type) const;
+
     std::string folder_;
+    std::string reportFolder_;
+    std::string outputFolder_;
     QCResultsObserver *observer_ = nullptr;
     std::unique_ptr<OpenLine> line_;
     std::string lineError_; ///< why the line that was opened last can't be stored

@@ -100,6 +100,26 @@ template <class Database> void RemoveOrEmpty(const std::string &path) {
 
 } // namespace
 
+void QCResults::SetOutputFolders(std::string reportFolder, std::string outputFolder) {
+    reportFolder_ = std::move(reportFolder);
+    outputFolder_ = std::move(outputFolder);
+}
+
+void QCResults::DeleteOutputs(const P1FileDetails &file, QCType type) const {
+    const auto remove = [&](const std::string &folder, const char *extension) {
+        const std::string path = folder.empty() ? std::string() : QCOutputFileName(file, type, folder, extension);
+        if (std::error_code ignored;
+            Utils::FileExists(path)) { // one that can't be removed can't be replaced: told then
+            std::filesystem::remove(Utils::NativePath(path), ignored);
+        }
+    };
+    remove(folder_, type == QCType::Integrity ? "txt" : "dat"); // of older versions
+    for (const char *extension : {"txt", "pdf", "html", "acc_test.txt", "acc_test.html"}) {
+        remove(reportFolder_, extension);
+    }
+    remove(outputFolder_, "csv");
+}
+
 /// Namesakes lose their results only when there is a list for them. Their statuses go before their files.
 bool QCResults::DeleteResults(const P1FileDetails &file, QCType type, std::vector<std::string> *replacedNamesakes) {
     const std::string path = ProcessDBPath(file, type);
@@ -121,8 +141,7 @@ bool QCResults::DeleteResults(const P1FileDetails &file, QCType type, std::vecto
         };
         const auto deleteFiles = [&] {
             RemoveOrEmpty<DB::QCProcessDB>(path);
-            std::filesystem::remove(
-                Utils::NativePath(QCOutputFileName(file, type, folder_, type == QCType::Integrity ? "txt" : "dat")));
+            DeleteOutputs(file, type);
         };
         if (!Try("read", path, [&] { stored = LookInto(path); }) || !Try("write", QCDBPath(), deleteRows)) {
             return;

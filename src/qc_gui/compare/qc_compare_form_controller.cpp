@@ -213,8 +213,9 @@ void QCCompareFormController::ClearCompareDatabases() {
     };
     isClearing_ = true;
     work_.Add(
-        [folder = project_->GetDatabaseFolder()] {
-            Domain::QCResults results(folder);
+        [paths = project_->main.Paths] {
+            Domain::QCResults results(paths.DatabaseFolder);
+            results.SetOutputFolders(paths.ReportFolder, paths.OutputFolder);
             Outcome outcome;
             outcome.isCleared = results.DeleteCompareDatabases(outcome.paths);
             outcome.error = results.LastError();

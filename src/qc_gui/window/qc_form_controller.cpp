@@ -137,8 +137,9 @@ void QCFormController::SaveProject(const std::function<void(App::TarvomiProject 
 
 void QCFormController::Write(Asked asked, std::function<bool(QCResults &)> work, std::function<void(bool)> done) {
     writes_.Add(
-        [folder = project_->GetDatabaseFolder(), work = std::move(work)]() -> std::optional<std::string> {
-            QCResults results(folder);
+        [paths = project_->main.Paths, work = std::move(work)]() -> std::optional<std::string> {
+            QCResults results(paths.DatabaseFolder);
+            results.SetOutputFolders(paths.ReportFolder, paths.OutputFolder);
             try {
                 return work(results) ? std::nullopt : std::optional(results.LastError());
             } catch (...) {
@@ -359,8 +360,11 @@ void QCFormController::RefreshRows(Files files, std::function<void(const Files &
 }
 
 bool QCFormController::CheckForNewFile() {
-    return !IsAnyRunning() && std::ranges::none_of(Peers(), &QCFormController::IsWriting) &&
-           autoProcessor_.ScanForNewFiles(project_->main.SequenceParms);
+    if (IsAnyRunning() || std::ranges::any_of(Peers(), &QCFormController::IsWriting)) {
+        return false;
+    }
+    autoProcessor_.SetOutputFolders(project_->GetReportFolder(), project_->GetOutputFolder());
+    return autoProcessor_.ScanForNewFiles(project_->main.SequenceParms);
 }
 
 void QCFormController::FileUpdated(const P1FileDetails &file) {
