@@ -11,6 +11,7 @@
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/controls/status_panels.h"
+#include "gui/frames/confirm_outputs.h"
 #include "gui/frames/tool_button.h"
 #include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view_frame.h"
@@ -25,23 +26,6 @@
 #include <QToolButton>
 
 namespace Gui {
-
-namespace {
-
-std::string OverwriteQuestion(std::vector<std::string> files) {
-    if (files.size() == 1) {
-        return "Overwrite " + files.front() + "?";
-    }
-    const std::size_t count = files.size();
-    constexpr std::size_t MostNames = 10; // a message has no scroll bar
-    if (count > MostNames) {
-        files.resize(MostNames);
-        files.push_back("... and " + std::to_string(count - MostNames) + " more");
-    }
-    return "Overwrite these " + std::to_string(count) + " files?\n\n" + Utils::JoinStrings(files, "\n");
-}
-
-} // namespace
 
 ToolFrame::ToolFrame(QWidget *owner, App::ApplicationData *appData, const ToolFrameParms &parms)
     : QWidget(owner, Qt::Window), RunButton(MakeToolButton("RunButton", "&Run", "run")),
@@ -156,12 +140,7 @@ void ToolFrame::RunButtonClick() {
 }
 
 bool ToolFrame::ConfirmOutputs(const App::OutputCheck &check, const std::string &question) {
-    if (!check.problems.empty()) {
-        ShowWarningBox(Utils::JoinStrings(check.problems, "\n\n"));
-        return false;
-    }
-    return check.existing.empty() || ShowWarningBox(question.empty() ? OverwriteQuestion(check.existing) : question,
-                                                    App::MessageButtons::YesNo) == App::MessageResult::Yes;
+    return Gui::ConfirmOutputs(check, question);
 }
 
 bool ToolFrame::CheckOutputs(std::function<App::OutputCheck()> check, const std::string &question) {

@@ -1,6 +1,5 @@
 #include "qc/compare/file_pair_comparison.h"
 
-#include "foundation/files/output_check.h"
 #include "foundation/files/paths.h"
 #include "foundation/math/math_utils.h"
 #include "foundation/text/number_text.h"
@@ -23,11 +22,12 @@ namespace {
 
 constexpr int Indent = 4;
 
-/// What the user's copy of a CSV file must not replace: lines that aren't part of this run are no less precious.
-std::vector<std::string> SurveyFiles(const QCCompareProcessParms &parms, QCResults &store) {
+/// What the user's copy of a CSV file must not replace, the line at hand first: lines that aren't part of this run are
+/// no less precious.
+std::vector<std::string> SurveyFiles(const P1FileDetails &line, const QCCompareProcessParms &parms, QCResults &store) {
     std::vector<P1FileDetails> known;
     static_cast<void>(store.ReadP1Files(known));
-    std::vector<std::string> paths;
+    std::vector<std::string> paths = {line.GetFullPathName()};
     for (const auto *files : {&parms.files1, &parms.files2, &std::as_const(known)}) {
         for (const P1FileDetails &file : *files) {
             paths.push_back(file.GetFullPathName());
@@ -244,13 +244,11 @@ void FilePairComparison::WriteCompareCsv() {
     csv.AddSummaryTotals();
 
     QCOutputs outputs;
-    std::string userFile;
-    if (const QCCompareParms &options = parms_.compareParms; !options.autoCsvFile && !options.csvFile.empty()) {
-        userFile = App::ResolveOutputPath(options.csvFile, file1_.GetFullPathName());
-        outputs.SetInputs(SurveyFiles(parms_, store_));
+    if (!parms_.compareParms.autoCsvFile) {
+        outputs.SetUserFiles(QCUserFiles(parms_.compareParms, SurveyFiles(file1_, parms_, store_)));
     }
     const std::string name = file1_.GetFileName() + "--" + file2_.GetFileName() + ".compare.csv";
-    outputs.WriteCsv(csv, Utils::ExpandFullPath(Utils::CombinePath(parms_.outputFolder, name)), userFile);
+    outputs.WriteCsv(csv, Utils::ExpandFullPath(Utils::CombinePath(parms_.outputFolder, name)), QCType::Compare);
     for (const std::string &path : outputs.GetOutputFiles()) {
         log_.Info("Output file: " + path, Indent);
     }

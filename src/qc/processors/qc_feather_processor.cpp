@@ -87,8 +87,6 @@ QCStatus QCFeatherProcessor::Finalise(IP1Reader &) {
     return isAnyMeasured ? FailForLateReceivers(verdict) : MeasuredNothing("No shot gives the ends of a streamer");
 }
 
-void QCFeatherProcessor::WriteOutputs() {
-    WriteSummaryCsv(results_, {"Streamer", ""}, UserFile(Parms().feather.autoCsvFile, Parms().feather.csvFile));
-}
+void QCFeatherProcessor::WriteOutputs() { WriteSummaryCsv(results_, {"Streamer", ""}); }
 
 } // namespace Domain

@@ -230,8 +230,6 @@ QCStatus QCNodesProcessor::Finalise(IP1Reader &) {
     return verdict;
 }
 
-void QCNodesProcessor::WriteOutputs() {
-    WriteSummaryCsv(results_, {"Node", ""}, UserFile(Parms().nodes.autoCsvFile, Parms().nodes.csvFile));
-}
+void QCNodesProcessor::WriteOutputs() { WriteSummaryCsv(results_, {"Node", ""}); }
 
 } // namespace Domain

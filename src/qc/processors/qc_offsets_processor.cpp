@@ -230,7 +230,7 @@ void QCOffsetsProcessor::WriteOutputs() {
     for (const P1NodeRange &pair : pairs_) {
         names.emplace_back(NodeAt(pair.first).GetName(), NodeAt(pair.second).GetName());
     }
-    WriteSummaryCsv(results_, {"From", "To"}, UserFile(Parms().offsets.autoCsvFile, Parms().offsets.csvFile), names);
+    WriteSummaryCsv(results_, {"From", "To"}, names);
 }
 
 } // namespace Domain

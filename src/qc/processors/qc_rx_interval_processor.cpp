@@ -130,15 +130,14 @@ QCStatus QCRxIntervalProcessor::Finalise(IP1Reader &) {
 }
 
 void QCRxIntervalProcessor::WriteOutputs() {
-    const std::string userFile = UserFile(Parms().rxInterval.autoCsvFile, Parms().rxInterval.csvFile);
-    Data().outputs.WriteCsv(MakeCsv(), CsvPath(), userFile);
+    Data().outputs.WriteCsv(MakeCsv(), CsvPath(), GetQCType());
     Data().outputs.WriteReports(
         ReportPath(GetQCType()), QCReportFormats::TextAndHtml,
         [this](App::ReportWriter &writer) {
             WriteReport(writer);
             WriteUnmeasured(writer, Data().lateReceivers.Text(), unmeasured_);
         },
-        UserReportFile(userFile));
+        GetQCType());
 }
 
 QCFileWriter QCRxIntervalProcessor::MakeCsv() const {

@@ -164,16 +164,15 @@ void QCStreamerDepthProcessor::SaveStreamerDepthResults() {
 
 void QCStreamerDepthProcessor::WriteOutputs() {
     const QCStreamerDepthParms &parms = Parms().streamerDepths;
-    const std::string userFile = UserFile(parms.autoCsvFile, parms.csvFile);
     const DepthOutputs outputs{parms, Data().generalInfo, receivers_.items, !profile_.empty()};
-    Data().outputs.WriteCsv(outputs.MakeCsv(ShotCount()), CsvPath(), userFile);
+    Data().outputs.WriteCsv(outputs.MakeCsv(ShotCount()), CsvPath(), GetQCType());
     Data().outputs.WriteReports(
         ReportPath(GetQCType()), QCReportFormats::TextAndHtml,
         [&](App::ReportWriter &writer) {
             outputs.WriteReport(writer, GetFirstSP(), GetLastSP());
             WriteUnmeasured(writer, Data().lateReceivers.Text(), {});
         },
-        UserReportFile(userFile));
+        GetQCType());
 }
 
 } // namespace Domain

@@ -1,6 +1,5 @@
 #include "qc/processors/receiver_checks.h"
 
-#include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
 #include "p1/files/p1_file_details.h"
 #include "reports/report_writer.h"
@@ -33,10 +32,6 @@ void WriteUnmeasured(App::ReportWriter &writer, const std::string &lateReceivers
         writer.WriteLines(names);
         writer.NewParagraph();
     }
-}
-
-std::string UserReportFile(const std::string &userCsvFile) {
-    return userCsvFile.empty() ? std::string() : Utils::ChangeFileExt(userCsvFile, "txt");
 }
 
 } // namespace Domain

@@ -21,7 +21,5 @@ void BeginReceiverSummary(App::ReportWriter &writer, std::string_view title);
 /// there are neither.
 void WriteUnmeasured(App::ReportWriter &writer, const std::string &lateReceivers,
                      const std::vector<std::string> &names);
-/// The user's copy of the report lies beside that of the CSV file; empty without one.
-std::string UserReportFile(const std::string &userCsvFile);
 
 } // namespace Domain

@@ -1,7 +1,6 @@
 #include "qc/run/qc_outputs.h"
 
 #include "foundation/files/file_utils.h"
-#include "foundation/files/output_check.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
 #include "qc/run/qc_file_writer.h"
@@ -9,19 +8,19 @@
 
 namespace Domain {
 
-void QCOutputs::WriteCsv(const QCFileWriter &csv, const std::string &path, const std::string &userFile) {
+void QCOutputs::WriteCsv(const QCFileWriter &csv, const std::string &path, QCType check) {
     if (!csv.Write(path)) {
         AddError("Unable to save CSV file: " + path);
         return;
     }
     AddOutputFile(path);
-    CopyOutputFile(path, userFile);
+    CopyOutputFile(path, check);
 }
 
 void QCOutputs::WriteReports(const std::string &textPath, QCReportFormats formats,
-                             const std::function<void(App::ReportWriter &)> &write, const std::string &userFile) {
+                             const std::function<void(App::ReportWriter &)> &write, QCType check) {
     namespace Factory = App::ReportWriterFactory;
-    const auto writeOne = [&](const auto &writer, const std::string &path, const std::string &copy) {
+    const auto writeOne = [&](const auto &writer, const std::string &path) {
         if (!IsStopped()) {
             write(*writer);
         }
@@ -33,39 +32,36 @@ void QCOutputs::WriteReports(const std::string &textPath, QCReportFormats format
             return;
         }
         AddOutputFile(path);
-        CopyOutputFile(path, copy);
-    };
-    const bool withPdf = formats == QCReportFormats::TextPdfAndHtml;
-    const auto copyAs = [&](const char *extension) {
-        return withPdf && !userFile.empty() ? Utils::ChangeFileExt(userFile, extension) : std::string();
+        CopyOutputFile(path, check);
     };
     Utils::ForceFolderExists(Utils::ExtractFileDir(textPath));
-    writeOne(Factory::CreateTextReportWriter(textPath), textPath, userFile);
-    if (withPdf) {
+    writeOne(Factory::CreateTextReportWriter(textPath), textPath);
+    if (formats == QCReportFormats::TextPdfAndHtml) {
         const std::string pdfPath = Utils::ChangeFileExt(textPath, "pdf");
-        writeOne(Factory::CreatePDFReportWriter(pdfPath), pdfPath, copyAs("pdf"));
+        writeOne(Factory::CreatePDFReportWriter(pdfPath), pdfPath);
     }
     const std::string htmlPath = Utils::ChangeFileExt(textPath, "html");
-    writeOne(Factory::CreateHtmlReportWriter(htmlPath), htmlPath, copyAs("html"));
+    writeOne(Factory::CreateHtmlReportWriter(htmlPath), htmlPath);
 }
 
 void QCOutputs::Reset() {
     Clear();
     files_.clear();
+    userFiles_ = {};
 }
 
-void QCOutputs::CopyOutputFile(const std::string &writtenFile, const std::string &userFile) {
-    if (userFile.empty() || Utils::ExpandFullPath(userFile) == writtenFile) {
+void QCOutputs::CopyOutputFile(const std::string &writtenFile, QCType check) {
+    const QCUserFiles::File *copy = userFiles_.Find(check, Utils::ExtractFileExtNoDot(writtenFile));
+    if (!copy || copy->path == writtenFile) {
         return;
     }
     std::string bytes;
-    std::string reason;
-    if (const App::OutputCheck check = App::CheckOutputs(inputs_, {userFile}); !check.problems.empty()) {
-        reason = check.problems.front();
-    } else if (!Utils::ReadWholeFile(writtenFile, bytes)) {
+    std::string reason = copy->problem;
+    if (reason.empty() && !Utils::ReadWholeFile(writtenFile, bytes)) {
         reason = "it can't be read";
-    } else if (App::SafeFile::WriteAll(userFile, bytes, &reason)) {
-        AddOutputFile(userFile);
+    }
+    if (reason.empty() && App::SafeFile::WriteAll(copy->path, bytes, &reason)) {
+        AddOutputFile(copy->path);
         return;
     }
     AddError("Unable to copy " + writtenFile + ": " + reason);

@@ -2,6 +2,7 @@
 
 #include "foundation/log/module_error_handler.h"
 #include "project/qc_type_table.h"
+#include "qc/run/qc_user_files.h"
 
 #include <atomic>
 #include <functional>
@@ -18,17 +19,16 @@ namespace Domain {
 class QCFileWriter;
 
 /// Writes the CSV files and reports of one line, and lists them for the log. What can't be written is one of its
-/// errors and is not listed. Where a `userFile` is given, a copy goes there, too.
+/// errors and is not listed. Where a check is given, the user gets his copies.
 class QCOutputs : public App::ModuleErrorHandler {
   public:
-    /// What no copy may replace.
-    void SetInputs(std::vector<std::string> paths) { inputs_ = std::move(paths); }
+    /// For the line at hand.
+    void SetUserFiles(QCUserFiles files) { userFiles_ = std::move(files); }
 
-    void WriteCsv(const QCFileWriter &csv, const std::string &path, const std::string &userFile = {});
+    void WriteCsv(const QCFileWriter &csv, const std::string &path, QCType check = QCType::None);
     /// `write` is called once for each format and does all before `EndDocument`; the paths differ in their extensions.
-    /// The user gets a copy of the text alone, and of all three where there is a PDF file.
     void WriteReports(const std::string &textPath, QCReportFormats formats,
-                      const std::function<void(App::ReportWriter &)> &write, const std::string &userFile = {});
+                      const std::function<void(App::ReportWriter &)> &write, QCType check = QCType::None);
     /// For a file that was written in another way.
     void AddOutputFile(std::string path) { files_.push_back(std::move(path)); }
 
@@ -37,13 +37,13 @@ class QCOutputs : public App::ModuleErrorHandler {
     /// that may take long asks `IsStopped` as it goes.
     void Stop() { stopped_ = true; }
     bool IsStopped() const { return stopped_; }
-    /// For the next line; the inputs stay.
+    /// For the next line.
     void Reset();
 
   private:
-    void CopyOutputFile(const std::string &writtenFile, const std::string &userFile);
+    void CopyOutputFile(const std::string &writtenFile, QCType check);
 
-    std::vector<std::string> inputs_;
+    QCUserFiles userFiles_;
     std::vector<std::string> files_;
     std::atomic<bool> stopped_ = false;
 };

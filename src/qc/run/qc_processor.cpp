@@ -131,7 +131,7 @@ std::string QCProcessor::ReportPath(QCType type) const {
     return QCOutputFileName(file_, type, Parms().reportFolder, "txt");
 }
 
-void QCProcessor::WriteSummaryCsv(const QCProcessResults &results, const NamePair &columns, const std::string &userFile,
+void QCProcessor::WriteSummaryCsv(const QCProcessResults &results, const NamePair &columns,
                                   const std::vector<NamePair> &rowNames) {
     QCFileWriter csv;
     csv.AddSummaryHeader(columns.first, columns.second, results.SeriesNames(), GetLineName(), ShotCount());
@@ -141,7 +141,7 @@ void QCProcessor::WriteSummaryCsv(const QCProcessResults &results, const NamePai
         csv.AddSummaryRow(names.first, names.second, results.GetItemStats(static_cast<int>(i)));
     }
     csv.AddSummaryTotals();
-    processData_.outputs.WriteCsv(csv, CsvPath(), userFile);
+    processData_.outputs.WriteCsv(csv, CsvPath(), type_);
 }
 
 } // namespace Domain

@@ -99,12 +99,10 @@ class QCProcessor : public App::ModuleErrorHandler {
     /// Where the CSV file of this check goes, and the text report of a QC type.
     std::string CsvPath() const;
     std::string ReportPath(QCType type) const;
-    /// The `userFile` of `QCOutputs` for the parameters of a check: none when the program names the files.
-    static std::string UserFile(bool autoNamed, const std::string &path) { return autoNamed ? std::string() : path; }
     /// The CSV file with a row of each item's means and extremes, under one or two columns of names. `rowNames` is
     /// needed only where the items' own names don't serve.
     using NamePair = std::pair<std::string, std::string>;
-    void WriteSummaryCsv(const QCProcessResults &results, const NamePair &columns, const std::string &userFile,
+    void WriteSummaryCsv(const QCProcessResults &results, const NamePair &columns,
                          const std::vector<NamePair> &rowNames = {});
 
   private:

@@ -65,8 +65,7 @@ void QCSingleFileProcess::BeginRun(std::vector<P1FileDetails> &files) {
     for (const P1FileDetails &file : known) {
         inputs.push_back(file.GetFullPathName());
     }
-    std::erase(inputs, "");
-    data_.outputs.SetInputs(std::move(inputs));
+    inputs_ = std::move(inputs);
 }
 
 bool QCSingleFileProcess::BeginFile() {
@@ -76,6 +75,9 @@ bool QCSingleFileProcess::BeginFile() {
     Log().Info("Initialising file");
     SetDetailText(file_.lineName);
     CompareRows::Forget(data_.parms.databaseFolder, file_.GetFullPathName());
+    std::vector<std::string> inputs = {file_.GetFullPathName()};
+    inputs.insert(inputs.end(), inputs_.begin(), inputs_.end());
+    data_.outputs.SetUserFiles(QCUserFiles(data_.parms, inputs));
 
     if (P1FileDetails stored = file_; results_.ReadP1File(stored)) {
         file_.qcStatuses = stored.qcStatuses; // a namesake may have taken results away since the run began

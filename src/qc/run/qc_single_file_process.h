@@ -82,6 +82,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     std::vector<std::unique_ptr<QCProcessor>> processors_;
     std::vector<QCType> typesWithTests_;
     std::vector<std::string> failures_;
+    std::vector<std::string> inputs_;                 ///< what no output may replace
     std::map<std::string, P1FileDetails> rowsBefore_; ///< of the run's files, by path
     App::Logger silentLogger_{false};
 

@@ -2,7 +2,9 @@
 
 #include "foundation/files/paths.h"
 #include "gui/base/message_boxes.h"
+#include "gui/frames/confirm_outputs.h"
 #include "qc/compare/qc_compare_process.h"
+#include "qc/run/qc_user_files.h"
 #include "qc/store/qc_results.h"
 #include "qc_gui/nodes/node_config_form_factory.h"
 #include "qc_gui/results/report_view.h"
@@ -140,7 +142,11 @@ void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool auto
     run_.Prepare(noLog_);
     autoLineName_ = automatic ? std::optional(parms.files1.front().lineName) : std::nullopt;
     SaveParameters(parms.compareParms, automatic);
-    if (!ReadPairs(parms)) {
+    if (automatic) { // nobody is asked about the user's file, and the project may come from anybody
+        parms.compareParms.autoCsvFile = true;
+    }
+    const Domain::QCUserFiles copy(parms.compareParms, {parms.files1.front().GetFullPathName()});
+    if (!ConfirmOutputs(copy.GetCheck()) || !ReadPairs(parms)) {
         return run_.Abandon();
     }
     parms.databaseFolder = project_->GetDatabaseFolder();

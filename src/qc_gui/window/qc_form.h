@@ -89,7 +89,6 @@ class TQCForm : public QWidget,
     bool PrepareRun(RunChoice choice, Domain::QCParms &parms, Files &files);
     /// None when the user has cancelled the search for missing files.
     std::optional<Files> ProcessableFiles(const Files &chosen);
-    bool ConfirmCSVOverwrite(Domain::QCParms &parms, bool automatic);
     /// False when the user has cancelled the run.
     bool OfferEmptyConfigs(const Domain::QCParms &parms);
     void HandOverRun(Domain::QCParms parms, Files files, bool automatic);

@@ -3,8 +3,10 @@
 #include "gui/base/control_values.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/number_fields.h"
+#include "gui/frames/confirm_outputs.h"
 #include "gui/frames/wait_for_worker.h"
 #include "qc/config/config_node_store.h"
+#include "qc/run/qc_user_files.h"
 #include "qc_gui/window/qc_form.h"
 #include "qc_gui/window/qc_module_page.h"
 
@@ -30,6 +32,14 @@ bool Refuse(const std::string &reason) {
 
 bool Confirm(const std::string &question) {
     return ShowWarningBox(question, App::MessageButtons::YesNo) == App::MessageResult::Yes;
+}
+
+void AutoNameAll(QCParms &parms) {
+    for (const QCModule &module : QCModules()) {
+        if (bool *autoName = module.Options(parms).autoName) {
+            *autoName = true;
+        }
+    }
 }
 
 } // namespace
@@ -104,12 +114,16 @@ bool TQCForm::PrepareRun(RunChoice choice, QCParms &parms, Files &files) {
         parms.ClearRunFlags();
         *ActivePage()->Module.Options(parms).run = true;
     }
-    for (const QCModule &module : QCModules()) {
-        if (bool *autoName = module.Options(parms).autoName; autoName && files.size() > 1) {
-            *autoName = true;
-        }
+    if (files.size() > 1) {
+        AutoNameAll(parms);
     }
-    if (!ConfirmCSVOverwrite(parms, false)) {
+    std::vector<std::string> inputs = {files.front().GetFullPathName(), parms.streamerDepths.sdpFile};
+    for (const P1FileDetails &file : P1ListFrame->GetFiles()) {
+        inputs.push_back(file.GetFullPathName());
+    }
+    const auto copies = WaitForValue(this, "Looking for the files of this run",
+                                     [parms, inputs] { return Domain::QCUserFiles(parms, inputs).GetCheck(); });
+    if (!copies || !ConfirmOutputs(*copies)) {
         return false;
     }
     return OfferEmptyConfigs(parms);
@@ -145,22 +159,6 @@ std::optional<TQCForm::Files> TQCForm::ProcessableFiles(const Files &chosen) {
     }
     std::erase_if(files, [&](const P1FileDetails &file) { return missing->contains(file.GetFilePath()); });
     return files;
-}
-
-bool TQCForm::ConfirmCSVOverwrite(QCParms &parms, bool automatic) {
-    for (const QCModule &module : QCModules()) {
-        const Domain::QCCheckOptions options = module.Options(parms);
-        if (!module.Info().csvWord || !*options.run || *options.autoName || !Utils::FileExists(*options.outputFile)) {
-            continue;
-        }
-        if (automatic) {
-            logger_.Info("The existing csv file is not overwritten: " + *options.outputFile);
-            *options.autoName = true;
-        } else if (!Confirm(std::string("Overwrite existing ") + module.Info().csvWord + " csv file?")) {
-            return false;
-        }
-    }
-    return true;
 }
 
 bool TQCForm::OfferEmptyConfigs(const QCParms &parms) {
@@ -274,7 +272,7 @@ std::string TQCForm::ProcessNewFile(const P1FileDetails &file) {
     SaveParms(true);
     QCParms parms = controller_.WithProjectValues(GetQCParms());
     parms.runAllTypes = true;
-    ConfirmCSVOverwrite(parms, true);
+    AutoNameAll(parms); // nobody was asked about the user's files, and the project may come from anybody
     HandOverRun(std::move(parms), {file}, true);
     return {};
 }

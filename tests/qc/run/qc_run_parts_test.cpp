@@ -190,23 +190,27 @@ TEST(QCOutputs, ListsTheReportsAndCopiesThatWereWritten) {
         report.BeginDocument();
         report.WriteLine("Nothing found");
     };
+    QCParms parms;
+    parms.integrity.run = parms.streamerDepths.run = true;
+    parms.integrity.autoReportFile = parms.streamerDepths.autoCsvFile = false;
+    parms.integrity.reportFile = folder.Path("mine.rep");
+    parms.streamerDepths.csvFile = "c.txt"; // beside the line, and the name of its own report
     QCOutputs outputs;
-    outputs.SetInputs({folder.Write("mine.html", "an input")});
-    outputs.WriteReports(folder.Path("reports/a.crs.txt"), QCReportFormats::TextPdfAndHtml, write,
-                         folder.Path("mine.txt"));
-    outputs.WriteReports(folder.Path("new/b.txt"), QCReportFormats::TextPdfAndHtml, write, folder.Path("b.rep"));
-    outputs.WriteReports(folder.Path("new/c.txt"), QCReportFormats::TextAndHtml, write, folder.Path("c.txt"));
+    outputs.SetUserFiles(QCUserFiles(parms, {folder.Path("line.p190"), folder.Write("mine.html", "an input")}));
+    outputs.WriteReports(folder.Path("reports/a.crs.txt"), QCReportFormats::TextPdfAndHtml, write);
+    outputs.WriteReports(folder.Path("new/b.txt"), QCReportFormats::TextPdfAndHtml, write, QCType::Integrity);
+    outputs.WriteReports(folder.Path("new/c.txt"), QCReportFormats::TextAndHtml, write, QCType::StreamerDepth);
 
     Texts expected;
-    for (const char *name : {"reports/a.crs.txt", "mine.txt", "reports/a.crs.html", "new/b.txt", "b.rep", "new/b.pdf",
-                             "b.pdf", "new/b.html", "b.html", "new/c.txt", "c.txt", "new/c.html"}) {
+    for (const char *name : {"reports/a.crs.txt", "reports/a.crs.html", "new/b.txt", "mine.rep", "new/b.pdf",
+                             "mine.pdf", "new/b.html", "new/c.txt", "c_2.txt", "new/c.html"}) {
         expected.push_back(folder.Path(name));
     }
     EXPECT_EQ(outputs.GetOutputFiles(), expected);
     EXPECT_EQ(outputs.GetErrors().size(), 2) << outputs.GetErrorText();
     EXPECT_EQ(folder.Read("mine.html"), "an input");
-    EXPECT_TRUE(folder.Read("b.pdf").starts_with("%PDF"));
-    EXPECT_NE(folder.Read("b.rep").find("Nothing found"), std::string::npos);
+    EXPECT_TRUE(folder.Read("mine.pdf").starts_with("%PDF"));
+    EXPECT_NE(folder.Read("mine.rep").find("Nothing found"), std::string::npos);
 }
 
 TEST(ShotReport, HasOneRowForEachFile) {

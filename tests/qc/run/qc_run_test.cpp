@@ -686,3 +686,63 @@ TEST(QCRun, ChecksOnlyThePositionsThatCanBeRead) {
 }
 
 } // namespace
+
+TEST(QCRun, ReplacesOnlyTheAttributesOfItsOwnChecks) {
+    QCProject project;
+    const std::string path = project.AddLine(Ruler());
+    const auto run = [&](std::vector<bool *> checks) {
+        project.parms.ClearRunFlags();
+        for (bool *check : checks) {
+            *check = true;
+        }
+        project.Run({path});
+        return project.Attributes(path);
+    };
+    const auto countPoints = [&] { return project.Rows("qc_line_attributes.db", "select sp from shot order by time"); };
+    EXPECT_EQ(run({}), Texts());
+    EXPECT_EQ(countPoints(), (Texts{"1001.0", "1010.0", "1012.0"})) << "the track alone";
+
+    const Texts nodes = run({&project.parms.nodes.run});
+    ASSERT_FALSE(nodes.empty());
+    Texts both = run({&project.parms.offsets.run});
+    EXPECT_EQ(Holding(both, "Vessel Speed"), Holding(nodes, "Vessel Speed"));
+    EXPECT_FALSE(Holding(both, "Separation").empty());
+    EXPECT_EQ(run({}), both);
+
+    project.parms.attributes.shotInterval = 3;
+    const Texts denser = run({&project.parms.nodes.run});
+    EXPECT_GT(Holding(denser, "Vessel Speed").size(), Holding(nodes, "Vessel Speed").size());
+    EXPECT_EQ(Holding(denser, "Separation"), Holding(both, "Separation"));
+    const Texts points = countPoints();
+    EXPECT_EQ(std::set(points.begin(), points.end()).size(), points.size()) << "no shot twice";
+}
+
+TEST(QCRun, ACheckThatCouldNotRunLeavesNoOldOutputs) {
+    QCProject project;
+    const std::string path = project.AddLine(Ruler());
+    QCStreamerDepthParms &depths = project.parms.streamerDepths;
+    depths.autoCsvFile = false;
+    depths.csvFile = project.folder.Path("mine.csv");
+    project.Run({path});
+    const auto outputs = [&] {
+        Texts names;
+        for (const char *folder : {"reports", "output"}) {
+            for (const Utils::FileAttr &file : Utils::ListFolder(project.folder.Path(folder), "*strmr_depth*")) {
+                names.push_back(file.extension);
+            }
+        }
+        std::ranges::sort(names);
+        return names;
+    };
+    EXPECT_EQ(outputs(), (Texts{"csv", "html", "txt"}));
+    Survey::Line line = Ruler().Make();
+    for (Survey::Shot &shot : line.shots) {
+        std::erase_if(shot.positions, [](const Survey::Position &position) { return position.node.kind == 'R'; });
+    }
+    project.Write("1001P001.p190", line);
+    project.Run({path});
+    EXPECT_EQ(project.Status(path, QCType::StreamerDepth), 3);
+    EXPECT_EQ(outputs(), Texts());
+    EXPECT_TRUE(Utils::FileExists(depths.csvFile)) << "the user's own copy";
+    EXPECT_TRUE(Utils::FileExists(project.folder.Path("output/1001P001.p190.nodes.csv")));
+}

@@ -226,6 +226,8 @@ TEST_F(CompareFormTest, WorksThroughANightWithoutAQuestion) {
     Domain::QCCompareParms &compare = appData.Project.compare;
     compare.autoProcessNew = compare.acceptanceTests = true;
     compare.autoProcessTime = 0; // the test ticks
+    compare.autoCsvFile = false;
+    compare.csvFile = folder.Write("mine.csv", "mine");
     folder.Write("1/garbage.p190", "no survey data\n");
     folder.Write("2/points.p190", Survey::SpsText(Survey::MakeLine(), Survey::SpsVersion::Sps10));
     folder.Write("2/broken.zip", "no archive");
@@ -259,6 +261,23 @@ TEST_F(CompareFormTest, WorksThroughANightWithoutAQuestion) {
     WriteLine("2/points.p190", "LONELY");
     Tick(2);
     EXPECT_EQ(ComparedLines(), (Texts{"GOOD", "LONELY", "WELL"}));
+    EXPECT_EQ(folder.Read("mine.csv"), "mine");
+}
+
+TEST_F(CompareFormTest, AsksBeforeItReplacesTheUsersFile) {
+    StoreVesselPair();
+    appData.Project.compare.autoCsvFile = false;
+    appData.Project.compare.csvFile = folder.Write("mine.csv", "mine");
+    OpenWith(Original, Reprocessed);
+    desktop.Answer(MessageResult::No);
+    Click("RunButton");
+    Settle();
+    EXPECT_EQ(desktop.messages.at(0).text, "Overwrite " + folder.Path("mine.csv") + "?");
+    EXPECT_EQ(folder.Read("mine.csv"), "mine");
+    desktop.Answer(MessageResult::Yes);
+    Click("RunButton");
+    Settle();
+    EXPECT_TRUE(folder.Read("mine.csv").starts_with("Line:,"));
 }
 
 TEST_F(CompareFormTest, StartsNoAutomaticRunWithoutPairs) {

@@ -32,8 +32,9 @@ TEST(QCPreplotForm, ImportsListsAndClearsTheExamplePreplot) {
     EXPECT_EQ(click(form.ImportPreplotButton), "Please enter the shot interval.");
     form.ShotIntervalDistance->setText(" 25 ");
     EXPECT_TRUE(click(form.ImportPreplotButton).starts_with("Unable to find file:"));
-    const QString log = form.LogFrame->Log->toPlainText();
-    EXPECT_TRUE(log.contains("Preplot import failed.") && !log.contains("Preplot import complete.")) << s(log);
+    const auto hasLogged = [&](const char *text) { return form.LogFrame->Log->toPlainText().contains(text); };
+    EXPECT_TRUE(QTest::qWaitFor([&] { return hasLogged("Preplot import failed."); }, 10'000));
+    EXPECT_FALSE(hasLogged("Preplot import complete."));
 
     desktop.ChooseFile(std::filesystem::absolute("examples/survey/preplot/preplot.p190"));
     click(form.SelectPreplotFilePathButton);

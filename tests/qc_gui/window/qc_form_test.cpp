@@ -391,12 +391,46 @@ TEST_F(QCFormTest, CopesWithAllThatANightBrings) {
     EXPECT_TRUE(desktop.messages.empty());
 }
 
+TEST_F(QCFormTest, AsksOnceForAllFilesOfTheUserThatARunReplaces) {
+    Domain::QCParms &qc = appData.Project.qc;
+    qc.integrity.run = qc.feather.run = true;
+    qc.integrity.autoReportFile = qc.feather.autoCsvFile = false;
+    qc.integrity.reportFile = folder.Path("report.txt");
+    qc.feather.csvFile = folder.Write("mine.csv", "mine");
+    const std::string pdf = folder.Write("report.pdf", "mine");
+    Open();
+    Settle();
+    form->P1ListFrame->AddFiles({Arrive(Lines[0])});
+    Settle();
+    desktop.Answer(App::MessageResult::No);
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    EXPECT_EQ(desktop.messages.at(0).text, "Overwrite these 2 files?\n\n" + pdf + "\n" + folder.Path("mine.csv"));
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), std::vector{0});
+    EXPECT_EQ(folder.Read("report.pdf") + folder.Read("mine.csv"), "minemine");
+
+    desktop.Answer(App::MessageResult::Yes);
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), std::vector{2});
+    EXPECT_TRUE(folder.Read("report.pdf").starts_with("%PDF"));
+    EXPECT_EQ(folder.Read("mine.csv"), folder.Read("output/" + Lines[0] + ".feather.csv"));
+
+    form->P1ListFrame->AddFiles({Arrive(Lines[1])}); // with several lines the program names all files
+    Settle();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    EXPECT_EQ(folder.Read("mine.csv"), folder.Read("output/" + Lines[0] + ".feather.csv"));
+}
+
 TEST_F(QCFormTest, WorksThroughANightWithoutAQuestion) {
     Domain::QCParms &qc = appData.Project.qc;
     qc.feather.run = qc.nodes.run = qc.nodes.acceptanceTests = qc.streamerDepths.run = qc.streamerDepths.useSdp = true;
     qc.streamerDepths.sdpFile = folder.Path("missing.sdp");
-    qc.feather.autoCsvFile = false;
+    qc.integrity.run = true;
+    qc.feather.autoCsvFile = qc.integrity.autoReportFile = false;
     qc.feather.csvFile = folder.Write("mine.csv", "mine");
+    qc.integrity.reportFile = folder.Path("new.txt");
     folder.Write("survey/garbage.p190", "no survey data\n");
     Arrive(Lines[0]);
     Arrive(Lines[1]);
@@ -428,6 +462,7 @@ TEST_F(QCFormTest, WorksThroughANightWithoutAQuestion) {
     EXPECT_EQ(Statuses(Domain::QCType::StreamerDepth), (std::vector{0, 0, 0}));
     EXPECT_EQ(std::ranges::count_if(form->P1ListFrame->GetFiles(), &Domain::P1FileDetails::IsChecksumFailed), 1);
     EXPECT_EQ(std::filesystem::file_size(folder.Path("mine.csv")), 4U);
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("new.txt")));
 }
 
 TEST_F(QCFormTest, StopsItsRunBeforeItCloses) {

@@ -185,7 +185,7 @@ void QCIntegrityProcessor::WriteOutputs() {
         [&](App::ReportWriter &writer) {
             WriteIntegrityReport(writer, findings_, File(), Parms(), [&] { return outputs.IsStopped(); });
         },
-        UserFile(Expected().autoReportFile, Expected().reportFile));
+        GetQCType());
 
     const std::string shotReport = ShotReportPath(Parms().reportFolder);
     if (WriteShotReport(Parms().reportFolder,
