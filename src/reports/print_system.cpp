@@ -201,18 +201,21 @@ void PrintOrder::Send() {
                 return false;
             }
         }
-        return cupsFinishDestDocument(server, destination, queue.info.get()) <= IPP_STATUS_OK_EVENTS_COMPLETE;
+        // Where the connection breaks, the library knows of no error, but there is no answer either.
+        return cupsFinishDestDocument(server, destination, queue.info.get()) <= IPP_STATUS_OK_EVENTS_COMPLETE &&
+               httpGetStatus(server) == HTTP_STATUS_OK;
     };
-    const std::string problem = send() ? "" : std::string(cupsLastErrorString());
-    if (problem.empty() && state_.exchange(State::Sent) != State::Cancelled) {
+    const bool isTaken = send();
+    const std::string problem = cupsLastError() > IPP_STATUS_OK_EVENTS_COMPLETE
+                                    ? cupsLastErrorString()
+                                    : "the connection to the print server broke";
+    if (isTaken && state_.exchange(State::Sent) != State::Cancelled) {
         return;
     }
     if (const Connection another = Connect()) { // the first one may wait for the rest of the document
         cupsCancelDestJob(another.get(), destination, job);
     }
-    if (state_ != State::Cancelled) {
-        Fail(printer, problem);
-    }
+    Fail(printer, problem); // after a cancel nobody hears it
 }
 
 } // namespace App

@@ -3,14 +3,20 @@
 #include "tests/support/command_output.h"
 #include "tests/support/temp_folder.h"
 
+#include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <cstdlib>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <thread>
 
+#include <netinet/in.h>
+#include <poll.h>
 #include <spawn.h>
+#include <sys/un.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -24,6 +30,71 @@ class UsePrintServer {
 
   private:
     const std::string former_ = std::getenv("CUPS_SERVER");
+};
+
+// The way to the print server in use, for workers, while one lives. It breaks once, after so many bytes.
+class BreakingLine {
+  public:
+    explicit BreakingLine(std::size_t bytes) : bytesLeft_(bytes) {
+        sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        socklen_t size = sizeof address;
+        auto *end = reinterpret_cast<sockaddr *>(&address);
+        if (bind(listener_, end, size) != 0 || listen(listener_, 16) != 0 || getsockname(listener_, end, &size) != 0) {
+            throw std::runtime_error("cannot listen on the loopback");
+        }
+        use_.emplace("127.0.0.1:" + std::to_string(ntohs(address.sin_port)));
+        thread_ = std::thread([this] { Serve(); });
+    }
+    ~BreakingLine() {
+        shutdown(listener_, SHUT_RDWR);
+        thread_.join();
+        close(listener_);
+    }
+    BreakingLine(const BreakingLine &) = delete;
+    BreakingLine &operator=(const BreakingLine &) = delete;
+
+    bool IsBroken() const { return bytesLeft_ == 0; }
+
+  private:
+    // One caller after the other.
+    void Serve() {
+        for (int caller = 0; (caller = accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC)) >= 0;) {
+            const int server = socket(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0);
+            if (connect(server, reinterpret_cast<const sockaddr *>(&server_), sizeof server_) == 0) {
+                while (Carry(caller, server)) {
+                }
+            }
+            close(server);
+            close(caller);
+        }
+    }
+    bool Carry(int caller, int server) {
+        pollfd ends[] = {{caller, POLLIN}, {server, POLLIN}};
+        poll(ends, 2, -1);
+        char bytes[1 << 16];
+        const bool isAnswer = ends[0].revents == 0;
+        const ssize_t count = read(isAnswer ? server : caller, bytes, sizeof bytes);
+        if (count <= 0) {
+            return false;
+        }
+        if (!isAnswer && !IsBroken()) {
+            bytesLeft_ -= std::min<std::size_t>(bytesLeft_, count);
+            if (IsBroken()) {
+                return false;
+            }
+        }
+        return send(isAnswer ? caller : server, bytes, count, MSG_NOSIGNAL) == count;
+    }
+
+    const sockaddr_un server_ = [] {
+        sockaddr_un address{.sun_family = AF_UNIX};
+        std::string(std::getenv("CUPS_SERVER")).copy(address.sun_path, sizeof address.sun_path - 1);
+        return address;
+    }();
+    const int listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
+    std::atomic<std::size_t> bytesLeft_;
+    std::optional<UsePrintServer> use_;
+    std::thread thread_;
 };
 
 // A print server of its own while one lives, which this program's workers then use. Its printers write PDF files. Tests

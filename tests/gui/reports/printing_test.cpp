@@ -11,6 +11,7 @@
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
 
+#include <future>
 #include <memory>
 #include <optional>
 #include <string>
@@ -186,6 +187,17 @@ TEST_F(PrintingOnAPrinter, ARefusedJobIsNoSuccess) {
     server->RefuseJobs("Bridge");
     EXPECT_EQ(reason("Bridge"), "Unable to print on Bridge: Destination \"Bridge\" is not accepting jobs.");
     EXPECT_TRUE(reason("Mess room").starts_with("Unable to print on Mess room: "));
+}
+
+TEST_F(PrintingOnAPrinter, ABrokenConnectionIsNoSuccess) {
+    App::PrintOrder order;
+    order.printer = "Bridge";
+    order.pdf.assign(1 << 20, ' ');
+    const BreakingLine line(order.pdf.size()); // shortly before the end, when all is written
+    auto sent = std::async(std::launch::async, [&order] { order.Send(); });
+    EXPECT_THROW(sent.get(), std::runtime_error);
+    EXPECT_TRUE(line.IsBroken());
+    EXPECT_EQ(OutputOf("lpstat -o"), "");
 }
 
 TEST_F(PrintingOnAPrinter, TheChosenOneIsRememberedByItsName) {
