@@ -17,6 +17,7 @@
 #include <QMimeData>
 #include <QPlainTextDocumentLayout>
 #include <QPointer>
+#include <QResizeEvent>
 #include <QScrollBar>
 #include <QTextBlock>
 
@@ -366,6 +367,17 @@ void LogEdit::keyPressEvent(QKeyEvent *event) {
     QPlainTextEdit::keyPressEvent(event);
 }
 
+/// For another width Qt lays out the whole text anew, which holds up the window when that is long. Lines that aren't
+/// wrapped need it only where the old width would go on counting as that of the widest line.
+void LogEdit::resizeEvent(QResizeEvent *event) {
+    const int width = event->size().width();
+    const int oldWidth = event->oldSize().width();
+    const double widest = document()->documentLayout()->documentSize().width();
+    const bool needsLayout = lineWrapMode() != NoWrap || (width < widest && widest <= oldWidth);
+    QResizeEvent sameWidth(event->size(), QSize(width, event->oldSize().height()));
+    QPlainTextEdit::resizeEvent(needsLayout ? event : &sameWidth);
+}
+
 /// Qt itself turns no-break spaces into blanks, so that cut and paste would change a survey line.
 QMimeData *LogEdit::createMimeDataFromSelection() const {
     auto *selection = new QMimeData;
@@ -377,6 +389,9 @@ QTextDocument *LogEdit::NewDocument(const QFont &font) {
     auto *document = new QTextDocument;
     document->setDocumentLayout(new QPlainTextDocumentLayout(document));
     document->setDefaultFont(font);
+    QTextOption option = document->defaultTextOption();
+    option.setWrapMode(QTextOption::NoWrap); // else the control does, and lays out the whole text anew
+    document->setDefaultTextOption(option);
     document->setUndoRedoEnabled(false);
     return document;
 }

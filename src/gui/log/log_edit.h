@@ -82,6 +82,7 @@ class LogEdit : public QPlainTextEdit {
 
   protected:
     void keyPressEvent(QKeyEvent *event) override;
+    void resizeEvent(QResizeEvent *event) override;
     QMimeData *createMimeDataFromSelection() const override;
 
   private:

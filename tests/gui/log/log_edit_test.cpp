@@ -14,6 +14,8 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScrollBar>
+#include <QTextBlock>
+#include <QTextLayout>
 #include <gtest/gtest.h>
 
 using Gui::LogEdit;
@@ -51,6 +53,22 @@ TEST(LogEdit, LongLinesMoveNothingSideways) {
     }
     EXPECT_GT(log.horizontalScrollBar()->maximum(), 0);
     EXPECT_EQ(log.horizontalScrollBar()->value(), 0);
+}
+
+TEST(LogEdit, AnotherWidthLaysOutNoLinesAnew) {
+    LogEdit log;
+    log.resize(400, 200);
+    log.show();
+    log.AddLines(std::vector<std::string>(1000, "short"));
+    log.verticalScrollBar()->setValue(500);
+    log.grab();
+    log.ScrollToTop();
+    const QTextBlock drawn = log.document()->findBlockByNumber(501);
+    ASSERT_EQ(drawn.layout()->lineCount(), 1);
+    log.resize(800, 200);
+    EXPECT_EQ(drawn.layout()->lineCount(), 1);
+    log.resize(300, 200);
+    EXPECT_EQ(log.horizontalScrollBar()->maximum(), 0);
 }
 
 TEST(LogEdit, LogsKeepNoUndoHistory) {
