@@ -13,6 +13,7 @@
 #include "gui/controls/empty_hint.h"
 #include "gui/controls/virtual_list.h"
 #include "gui/file_list/p1_file_adder.h"
+#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view.h"
 
 #include <algorithm>
@@ -513,13 +514,16 @@ void TP1ListFrame::SetProcessingStatus(P1ProcessingStatus status) {
 
 void TP1ListFrame::Edit() {
     const P1FileDetails file = GetFirstSelectedFile();
-    if (!Utils::FileExists(file.GetFilePath())) {
-        ShowErrorBox("Cannot open file: " + file.GetFilePath());
+    const std::string path = file.GetFilePath();
+    const auto exists = WaitForValue(window(), "Looking for " + path, [path] { return Utils::FileExists(path); });
+    if (!exists) {
         return;
     }
-    if (file.IsFileInZipFile()) {
+    if (!*exists) {
+        ShowErrorBox("Cannot open file: " + path);
+    } else if (file.IsFileInZipFile()) {
         zipMemberViewer_.Show(file.GetFullPathName());
-    } else if (TLogView *editor = EditTextFile(window(), file.GetFilePath())) {
+    } else if (TLogView *editor = EditTextFile(window(), path)) {
         editor->setWindowTitle(q(file.GetFileName()));
     }
 }
