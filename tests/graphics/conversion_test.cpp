@@ -172,6 +172,19 @@ TEST(ProjectionFileTest, KnowsTheParametersOfEverySupportedMethod) {
     EXPECT_EQ(GetParameterCode(9830, "central_meridian"), 8833);
 }
 
+// As .prj files, the EPSG dataset and headers write them.
+TEST(OverlayShiftTest, KnowsWhichDatumsLieNearWGS84) {
+    for (const char *const name :
+         {"D_ETRS_1989", "European_Terrestrial_Reference_System_1989",
+          "European Terrestrial Reference System 1989 ensemble", "D_RGF_1993", "Reseau Geodesique Francais 1993 v1",
+          "D_SIRGAS_2000", "D_GDA_1994", "D_North_American_1983"}) {
+        EXPECT_TRUE(IsNearWGS84DatumName(name)) << name;
+    }
+    for (const char *const name : {"D_European_1950", "D_North_American_1927", "D_OSGB_1936", "D_WGS_1972", ""}) {
+        EXPECT_FALSE(IsNearWGS84DatumName(name)) << name;
+    }
+}
+
 TEST(OverlayShiftTest, ShiftsNothingWhereTheShiftOfTheMapIsUnknown) {
     for (const double axis : {6378388.0, 6378245.0}) {
         EPSGGraphicsFileCoordConverter converter({nullptr, nullptr, false, axis, 297, 0});
