@@ -34,6 +34,17 @@ template <class Form> class ToolWindowTest : public testing::Test {
         EXPECT_TRUE(QTest::qWaitForWindowActive(form));
         return *form;
     }
+    // A project of its own, with folders below this name.
+    void UseProject(const std::string &name) {
+        App::TarvomiProjectMainParms parms;
+        parms.Paths.SetLocal(folder.Path(name));
+        for (const std::string &path : {parms.Paths.DatabaseFolder, parms.Paths.OutputFolder}) {
+            std::filesystem::create_directories(path);
+        }
+        App::TarvomiProject project;
+        App::InitialiseNewProject(parms, project);
+        data.UseNewProject(project, folder.Path(name + ".prj"));
+    }
     static void Click(QWidget *button) {
         ASSERT_TRUE(button->isEnabled()) << s(button->objectName());
         QTest::mouseClick(button, Qt::LeftButton);

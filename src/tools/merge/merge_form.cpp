@@ -13,6 +13,7 @@
 #include "gui/file_list/wait_for_outline.h"
 #include "gui/log/log_view.h"
 #include "gui/log/log_view_frame.h"
+#include "project/survey_owner.h"
 #include "qc/config/missing_nodes.h"
 #include "qc_gui/nodes/missing_nodes_report.h"
 #include "qc_gui/nodes/node_config_form_factory.h"
@@ -61,6 +62,7 @@ TMergeForm::TMergeForm(QWidget *owner, App::ApplicationData *appData)
     connect(RevertButton, &QToolButton::clicked, this, [this] { RevertButtonClick(); });
     connect(ParmPanel->SelectRecord, &QToolButton::clicked, this, [this] { SelectRecordClick(); });
     menu_->Start(Project->merge.MergeProjectName, appData->Settings.MergeRecentProjects);
+    ForgetOtherSurvey();
     ReadMergeRecord();
 }
 
@@ -129,7 +131,18 @@ void TMergeForm::ReadControls() {
     parms_.readerParms = Project.GetP1ReaderParms();
 }
 
+void TMergeForm::ForgetOtherSurvey() {
+    if (App::IsSurveyOf(Project->main.Paths, parms_.projectFolder, parms_.outputFolder)) {
+        return;
+    }
+    parms_.ForgetSurvey();
+    ParmPanel->ShowOptions(parms_);
+    P1ListFrame->SetInputFolder(Project->GetProjectFolder());
+    begunWith_ = parms_;
+}
+
 std::string TMergeForm::LoadParameters(const std::string &path) {
+    begunWith_.reset();
     parms_ = Domain::ReadMergeProject(path);
     ParmPanel->ShowOptions(parms_);
     if (parms_.windowHeight > 0) {
@@ -146,12 +159,17 @@ std::string TMergeForm::LoadParameters(const std::string &path) {
 
 std::string TMergeForm::SaveParameters(const std::string &path) {
     ReadControls();
-    return Domain::WriteMergeProject(path, parms_);
+    parms_.projectFolder = Project->GetProjectFolder();
+    const std::string error = Domain::WriteMergeProject(path, parms_);
+    if (error.empty()) {
+        begunWith_.reset();
+    }
+    return error;
 }
 
 bool TMergeForm::IsModified(const std::string &path) {
     ReadControls();
-    return Domain::MergeOptions(parms_) != Domain::MergeOptions(Domain::ReadMergeProject(path));
+    return Domain::MergeOptions(parms_) != (begunWith_ ? *begunWith_ : Domain::ReadMergeProject(path));
 }
 
 void TMergeForm::OnProjectChanged() {

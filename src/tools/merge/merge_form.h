@@ -5,6 +5,8 @@
 #include "qc/config/config_node_store.h"
 #include "tools/merge/merge_process.h"
 
+#include <optional>
+
 #include <QPointer>
 
 class QSplitter;
@@ -53,6 +55,8 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
     void SetUpTieList();
     std::string TieText(int row, int column) const;
     void ReadControls();
+    /// What the file says of another project's survey counts only when the user opens it by hand.
+    void ForgetOtherSurvey();
     bool ReadMergeRecord();
     void SelectRecordClick();
     std::string FindProblem(const std::vector<Domain::P1FileDetails> &files) const;
@@ -66,6 +70,7 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
     void ZoomToPoint();
 
     Domain::MergeParms parms_;
+    std::optional<Domain::MergeOptions> begunWith_; ///< in place of the stored file, which is another project's
     Domain::MergeAnalysis analysis_;
     Basis basis_;
     Domain::MergeGoal goal_ = Domain::MergeGoal::Analyse; ///< of the last run

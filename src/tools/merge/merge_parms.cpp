@@ -8,6 +8,7 @@ namespace Domain {
 namespace {
 
 constexpr char General[] = "GENERAL";
+constexpr char ProjectFolder[] = "Project_folder";
 
 struct OptionReader {
     const App::IniSettings &ini;
@@ -35,6 +36,7 @@ MergeParms ReadMergeProject(const std::string &path) {
     parms.windowHeight = ini.ReadInteger("MAIN", "Height", 0);
     parms.p1PanelHeight = ini.ReadInteger("MAIN", "P1_panel_height", parms.windowHeight / 3);
     OptionReader reader{ini};
+    reader(ProjectFolder, parms.projectFolder);
     parms.Fields(reader);
     return parms;
 }
@@ -46,6 +48,7 @@ std::string WriteMergeProject(const std::string &path, const MergeParms &parms) 
     ini.WriteInteger("MAIN", "Height", parms.windowHeight);
     ini.WriteInteger("MAIN", "P1_panel_height", parms.p1PanelHeight);
     OptionWriter writer{ini};
+    writer(ProjectFolder, parms.projectFolder);
     MergeOptions(parms).Fields(writer);
     return ini.Save() ? std::string() : ini.ErrorText();
 }

@@ -29,6 +29,13 @@ struct MergeOptions {
     int outputSpIncrement = 1;
 
     bool operator==(const MergeOptions &) const = default;
+    /// Takes away what belongs to one survey, and keeps the rest.
+    void ForgetSurvey() {
+        lineNamePrefix.clear();
+        lineNameSuffix.clear();
+        inputFolder.clear();
+        outputFolder.clear();
+    }
     void Fields(auto &f) {
         f("Merge", merge);
         f("SP_interval_tolerance", spIntervalTolerance);
@@ -52,6 +59,7 @@ struct MergeOptions {
 
 /// All that a merge is given. The project file holds the options, the placements and the heights.
 struct MergeParms : MergeOptions {
+    std::string projectFolder; ///< of the project that the file was last saved in; empty in files of an older form
     App::WinParms plotWindow;
     App::WinParms logWindow;
     int windowHeight = 0; ///< 0 where the window is to choose, like the next

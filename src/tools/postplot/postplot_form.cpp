@@ -19,6 +19,7 @@
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
 #include "project/project_paths.h"
+#include "project/survey_owner.h"
 #include "qc/config/missing_nodes.h"
 #include "qc_gui/nodes/missing_nodes_report.h"
 #include "tools/postplot/map_geodesy.h"
@@ -184,24 +185,35 @@ void TPostPlotForm::StartWithLastSet() {
     connect(this, &QWidget::windowTitleChanged, StatusBar,
             [this] { StatusBar->SetPanelText(0, Utils::ExtractFileStem(menu_->Name())); });
     menu_->Start(path, std::move(recent));
-    ForgetOtherSurvey();
+    LeaveOtherSurvey();
     if (!Utils::FileExists(menu_->Name())) {
         setWindowTitle("Postplot");
     }
 }
 
-void TPostPlotForm::ForgetOtherSurvey() {
-    if (Domain::IsSurveyOf(Project->main.Paths, parms_)) {
+bool TPostPlotForm::IsOwnSurvey(const PostPlotParms &parms) const {
+    return App::IsSurveyOf(Project->main.Paths, parms.ProjectFolder, parms.OutputFolder);
+}
+
+std::string TPostPlotForm::SurveyCopyPath() const {
+    return App::PathInFolder(Project->GetDatabaseFolder(), "postplot.pdx");
+}
+
+void TPostPlotForm::LeaveOtherSurvey() {
+    if (IsOwnSurvey(parms_)) {
         return;
     }
+    PostPlotParms own;
+    std::vector<Domain::NodePlotParm> nodes;
+    const bool isKnown = PostPlotParmsFile(SurveyCopyPath()).Read(own, nodes) && IsOwnSurvey(own);
     PostPlotParms parms = parms_;
-    parms.ForgetSurvey();
+    parms.TakeSurvey(isKnown ? own : PostPlotParms());
     ShowParms(parms);
     begunWith_ = {GetParms(), NodesList->GetNodePlotParms()};
     Log().InfoLines({"The parameter set \"" + Utils::ExtractFileStem(menu_->Name()) +
                          "\" was last saved in another project. Output folder, root name,",
-                     "CRS, General Information and Revisions begin anew, and the next run saves the new ones in it.",
-                     "To keep the old ones, open the set first and save it under another name."});
+                     std::string("CRS, General Information and Revisions ") +
+                         (isKnown ? "are those that this project had last." : "are not taken over.")});
 }
 
 void TPostPlotForm::ShowParms(const PostPlotParms &parms) {
@@ -316,7 +328,7 @@ bool TPostPlotForm::CheckRun(Domain::PostplotProcessParms &parms) {
 
 bool TPostPlotForm::MayReplaceMaps(const Domain::PostplotProcessParms &parms) {
     const std::string &folder = parms.postplot.OutputFolder;
-    if (Domain::LiesInProject(folder, Project->main.Paths)) {
+    if (App::LiesInProject(folder, Project->main.Paths)) {
         return true;
     }
     const std::vector<std::string> maps = Domain::PostplotFileWriterProcess(parms).ListReplacedMaps();
@@ -386,6 +398,8 @@ std::string TPostPlotForm::SaveParameters(const std::string &path) {
     if (!file.Write(GetParms(), NodesList->GetNodePlotParms())) {
         return file.ErrorText();
     }
+    // Without the copy the project only begins anew when another one has saved the set.
+    PostPlotParmsFile(SurveyCopyPath()).Write(GetParms(), {});
     begunWith_.reset();
     return {};
 }

@@ -60,8 +60,11 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     QWidget *MakeCRSPage();
     QToolButton *AddOutput(const char *name, const char *caption, PostplotOptionsFrame *page);
     void StartWithLastSet();
-    /// What a set says of another project's survey counts only when the user opens it by hand.
-    void ForgetOtherSurvey();
+    /// What a set says of another project's survey counts only when the user opens it by hand. In its place comes what
+    /// this project has saved last, in whatever set.
+    void LeaveOtherSurvey();
+    bool IsOwnSurvey(const Domain::PostPlotParms &parms) const;
+    std::string SurveyCopyPath() const;
     void ShowParms(const Domain::PostPlotParms &parms);
     void ShowCRS();
     void ShowNodes();

@@ -81,16 +81,16 @@ struct PostPlotParms {
     bool IncludeCRSInFileName = true;
 
     bool operator==(const PostPlotParms &) const = default;
-    /// Takes away what belongs to one survey, and keeps the rest.
-    void ForgetSurvey() {
-        ProjectFolder.clear();
-        OutputFolder.clear();
-        OutputFileRootName.clear();
-        CrsCode = 0;
-        CrsDBSource = EPSGDatabaseKind::Working;
-        CrsName.clear();
-        MapInfo.clear();
-        Revisions.clear();
+    /// Takes over what belongs to one survey, and keeps the rest.
+    void TakeSurvey(const PostPlotParms &other) {
+        ProjectFolder = other.ProjectFolder;
+        OutputFolder = other.OutputFolder;
+        OutputFileRootName = other.OutputFileRootName;
+        CrsCode = other.CrsCode;
+        CrsDBSource = other.CrsDBSource;
+        CrsName = other.CrsName;
+        MapInfo = other.MapInfo;
+        Revisions = other.Revisions;
     }
     /// The folders don't count, nor a name that an older file lacks.
     bool Equals(PostPlotParms other) const {

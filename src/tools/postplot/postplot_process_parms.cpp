@@ -5,8 +5,6 @@
 #include "tools/postplot/map_geodesy.h"
 
 #include <algorithm>
-#include <array>
-#include <filesystem>
 
 namespace Domain {
 
@@ -16,21 +14,6 @@ bool PostplotProcessParms::WritesGISFiles() const {
 
 bool PostplotProcessParms::NeedsNodes() const {
     return WritesGISFiles() || !postplot.IsPreplot() || !std::ranges::all_of(files, &P1FileDetails::IsP111);
-}
-
-bool LiesInProject(std::string_view path, const App::ProjectPaths &project) {
-    const auto asFolder = [](std::string_view text) { // "/a" begins "/ab", too, but "/a/" doesn't
-        return (std::filesystem::path(Utils::ExpandFullPath(text)) / "").string();
-    };
-    return std::ranges::any_of(std::array{&project.ProjectFolder, &project.OutputFolder, &project.ReportFolder},
-                               [&, wanted = asFolder(path)](const std::string *folder) {
-                                   return !folder->empty() && wanted.starts_with(asFolder(*folder));
-                               });
-}
-
-bool IsSurveyOf(const App::ProjectPaths &project, const PostPlotParms &parms) {
-    return parms.ProjectFolder.empty() ? parms.OutputFolder.empty() || LiesInProject(parms.OutputFolder, project)
-                                       : parms.ProjectFolder == project.ProjectFolder;
 }
 
 std::vector<std::string> CheckPostplot(const PostplotProcessParms &parms) {

@@ -2,7 +2,6 @@
 
 #include "p1/files/p1_file_details.h"
 #include "p1/p1_node.h"
-#include "project/project_paths.h"
 #include "project/reader_parms.h"
 #include "tools/postplot/node_plot_parm.h"
 #include "tools/postplot/postplot_parms.h"
@@ -32,11 +31,6 @@ struct PostplotProcessParms {
     /// offers to edit the configuration.
     bool NeedsNodes() const;
 };
-
-/// Whether the path lies in one of the project's folders.
-bool LiesInProject(std::string_view path, const App::ProjectPaths &project);
-/// Whether the survey that a parameter set tells of is that of the project.
-bool IsSurveyOf(const App::ProjectPaths &project, const PostPlotParms &parms);
 
 /// Whatever keeps the run from starting. Quick enough for the UI thread. Old maps are no problem: the window asks about
 /// those outside the project.

@@ -153,6 +153,36 @@ TEST_F(MergeForm, KeepsOptionsUnderNamesAndAsksBeforeItReplacesThem) {
     EXPECT_TRUE(desktop.messages.back().text.starts_with("The project was not saved."));
 }
 
+TEST_F(MergeForm, TakesNoFoldersAndNamesIntoAnotherProject) {
+    const auto texts = [this] {
+        const Gui::MergeOptionsFrame &options = *form->ParmPanel;
+        return std::vector{s(options.OutputFolder->text()), s(options.LineNamePrefix->text()),
+                           s(options.SPIntervalTolerance->text())};
+    };
+    UseProject("first");
+    Open().ParmPanel->OutputFolder->setText(q(output.Path()));
+    form->ParmPanel->LineNamePrefix->setText("OIL-");
+    form->ParmPanel->SPIntervalTolerance->setText("2.25");
+    const auto first = texts();
+    desktop.Answer(MessageResult::Yes);
+    EXPECT_TRUE(form->close());
+
+    UseProject("second");
+    Open();
+    EXPECT_EQ(texts(), (std::vector<std::string>{"", "", "2.25"}));
+    EXPECT_TRUE(form->close()); // nothing has been changed by hand
+    Open();
+    desktop.ChooseFile(App::GetProjectsFolder() + "/default.mpf");
+    Choose("MainMenuFileOpenProject");
+    EXPECT_EQ(texts(), first);
+    EXPECT_TRUE(form->close());
+
+    UseProject("first");
+    Open();
+    EXPECT_EQ(texts(), first);
+    EXPECT_EQ(desktop.messages.size(), 1U) << desktop.messages.back().text;
+}
+
 TEST_F(MergeForm, AsksAboutChangesOnExitAndFindsThemAgain) {
     Open().ParmPanel->SPIntervalTolerance->setText("2.25");
     desktop.Answer(MessageResult::Cancel);

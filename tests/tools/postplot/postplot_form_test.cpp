@@ -48,17 +48,6 @@ class PostplotForm : public ToolWindowTest<Gui::TPostPlotForm> {
             editor.accept();
         });
     }
-    // A project of its own, with folders below this name.
-    void UseProject(const std::string &name) {
-        App::TarvomiProjectMainParms parms;
-        parms.Paths.SetLocal(folder.Path(name));
-        for (const std::string &path : {parms.Paths.DatabaseFolder, parms.Paths.OutputFolder}) {
-            std::filesystem::create_directories(path);
-        }
-        App::TarvomiProject project;
-        App::InitialiseNewProject(parms, project);
-        data.UseNewProject(project, folder.Path(name + ".prj"));
-    }
     void List(const std::string &path) {
         ChooseFiles(form->BrowseP1Button, {path});
         ASSERT_TRUE(QTest::qWaitFor([this] { return form->GetParms().CrsCode != 0; }, 60'000));
@@ -167,6 +156,14 @@ TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
                                                          old.OutputFolder))
         << desktop.messages.back().text;
     EXPECT_EQ(Maps("first"), first);
+
+    // The first project still knows its own survey.
+    EXPECT_TRUE(form->close());
+    UseProject("first");
+    const PostPlotParms again = Open().GetParms();
+    EXPECT_EQ(again.OutputFolder, folder.Path("first/Tarvomi Output"));
+    EXPECT_EQ(again.OutputFileRootName, "survey");
+    EXPECT_EQ(again.MapInfo, (std::vector<App::GeneralInfo>{{"Client", "First"}}));
 }
 
 TEST_F(PostplotForm, SaysWhenTheFirstFileHasNoCRS) {
