@@ -144,12 +144,11 @@ void TMainForm::FillMenus(Tools tools) {
 }
 
 void TMainForm::StartupTimerTimer() {
-    if (projectFile_.empty()) {
-        OpenProject(AppData.Settings.CurrentProject);
-    } else if (!Utils::FileExists(projectFile_)) {
-        Gui::ShowWarningBox("Unable to find project file:\n\n    " + projectFile_);
-    } else if (std::string reason; !OpenProject(projectFile_, &reason)) {
-        Gui::ShowWarningBox("Unable to read project file:\n\n    " + projectFile_ + "\n\n" + reason);
+    const std::string file = projectFile_.empty() ? AppData.Settings.CurrentProject : projectFile_;
+    if (!file.empty() && !Utils::FileExists(file)) {
+        Gui::ShowWarningBox("Unable to find project file:\n\n    " + file);
+    } else if (std::string reason; !file.empty() && !OpenProject(file, &reason)) {
+        Gui::ShowWarningBox("Unable to read project file:\n\n    " + file + "\n\n" + reason);
     }
     Controller.Startup();
     SaveSettings();

@@ -83,13 +83,12 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
         return false;
     }
     const bool hasNewRules = !newProject && !changed.main.HasSameLineNameRules(AppData.Project.main);
-    std::string warning;
     if (newProject) {
         AppData.UseNewProject(changed, fileName);
     } else {
         AppData.UpdateProject(changed, fileName);
-        warning = App::TarvomiProjectManager::PrepareForUse(AppData.Project);
     }
+    const std::string warning = AppData.PrepareProject();
     UpdateProjectDisplay();
     SaveSettings();
     if (!warning.empty()) {

@@ -121,7 +121,7 @@ bool TarvomiProjectManager::Load(const std::string &fileName, TarvomiProject &pr
     return true;
 }
 
-std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project) {
+std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project, std::vector<std::string> &knownDbs) {
     project.main.NumShotsForNodeSearch = std::max(project.main.NumShotsForNodeSearch, FewestShotsForNodeSearch);
     for (const std::string &folder : {project.GetProjectFolder(), project.GetDatabaseFolder(),
                                       project.GetOutputFolder(), project.GetReportFolder()}) {
@@ -134,10 +134,14 @@ std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project) {
         return "This project has no database folder. QC needs one for its results and node "
                "configurations. The project dialog proposes one.";
     }
-    if (!Utils::FileExists(oldPath)) {
+    if (!Utils::FileExists(oldPath) || IsSameFile(oldPath, newPath)) {
         return {};
     }
     if (Utils::FileExists(newPath)) {
+        if (std::ranges::count(knownDbs, newPath) > 0) {
+            return {};
+        }
+        knownDbs.push_back(newPath);
         return "This project has two databases of node configurations and other QC parameters.\n\nIn use:\n    " +
                newPath + "\n\nNot in use, from an older version:\n    " + oldPath +
                "\n\nDelete or rename the one that you don't need.";

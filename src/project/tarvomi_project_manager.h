@@ -3,6 +3,7 @@
 #include "project/tarvomi_project.h"
 
 #include <string>
+#include <vector>
 
 namespace App {
 
@@ -20,10 +21,10 @@ class TarvomiProjectManager {
     /// Missing keys give the defaults; what has no key in the file stays as it was. False, and nothing changes, when
     /// there is no such file, it can't be read, or it is another kind of file (`IsParameterFile`).
     static bool Load(const std::string &fileName, TarvomiProject &project, std::string *error = nullptr);
-    /// What has to be done before tools use a project that was loaded or got other folders: its folders, and its QC
-    /// parameters database in its place. Returns a warning for the user, or an empty text; the project can be used in
-    /// either case.
-    static std::string PrepareForUse(TarvomiProject &project);
+    /// What has to be done before tools use a project that is new, was loaded or got other folders: its folders, and
+    /// its QC parameters database in its place. Returns a warning for the user, or an empty text; the project can be
+    /// used in either case. An older database beside the one in use is told of once: then that is a known one.
+    static std::string PrepareForUse(TarvomiProject &project, std::vector<std::string> &knownDbs);
 
     /// Refuses an empty name, and to add to another kind of file.
     static bool Save(const std::string &fileName, const TarvomiProject &project, std::string *error = nullptr);

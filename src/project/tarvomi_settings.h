@@ -51,6 +51,7 @@ struct TarvomiQCSettings {
 struct TarvomiSettings {
     std::string CurrentProject;                                       ///< the project file that was open last
     std::vector<std::string> RecentProjects;                          ///< project files; names alone in old settings
+    std::vector<std::string> KnownQCParmsDbs;                         ///< see `TarvomiProjectManager::PrepareForUse`
     std::string DatabasesFolder = Utils::GetDefaultDatabasesFolder(); ///< of the EPSG databases and grid files
     bool DefaultToP190 = true;      ///< read a file of unknown format as P1/90 instead of asking
     int DefaultPrinter = 0;         ///< index in the list of printers, which may change
@@ -75,6 +76,7 @@ struct TarvomiSettings {
         visit("GENERAL", [this](auto &f) {
             f("CurrentProject", CurrentProject);
             f("RecentProjects", RecentProjects, Keyed::NoUnderscore);
+            f("KnownQCParmsDbs", KnownQCParmsDbs);
             f("DatabasesFolder", DatabasesFolder);
             f("DefaultToP190", DefaultToP190);
             f("DefaultPrinter", DefaultPrinter);

@@ -323,6 +323,14 @@ TEST_F(MainFormTest, AProjectOfAnOlderVersionKeepsItsNodeConfigurations) {
     ASSERT_EQ(desktop.messages.size(), 1U);
     EXPECT_NE(desktop.messages[0].text.find("no database folder"), std::string::npos);
     EXPECT_EQ(folder.Read("old/Tarvomi Database/qc_parms.db"), "configurations");
+
+    folder.Write("other/Configs/qc_parms.db", "others");
+    AnswerProjectDialog([this](Gui::TProjectDialog &dialog) {
+        dialog.P1Folder->setText(q(folder.Path("other")));
+        dialog.accept();
+    });
+    Choose("MainMenuProjectNewProject");
+    EXPECT_EQ(folder.Read("other/Tarvomi Database/qc_parms.db"), "others");
 }
 
 TEST_F(MainFormTest, OpensNothingButFolders) {
@@ -385,6 +393,11 @@ TEST_F(MainFormTest, OpensTheProjectOfTheCommandLine) {
     EXPECT_EQ(Project(), "");
     form->close();
     EXPECT_EQ(CurrentProjectInSettings(), outside) << "the last project that could be opened";
+
+    std::filesystem::remove(outside); // as with a disk that is unplugged
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) { dialog.reject(); });
+    Start();
+    EXPECT_EQ(desktop.messages.back().text, "Unable to find project file:\n\n    " + outside);
 }
 
 TEST_F(MainFormTest, TakesNoSurveyFileForAProject) {

@@ -38,6 +38,7 @@ class ProjectManagerTest : public testing::Test {
 
     TempFolder folder;
     std::string error;
+    std::vector<std::string> knownDbs;
 };
 
 } // namespace
@@ -196,14 +197,14 @@ TEST_F(ProjectManagerTest, PreparesFoldersAndShotCount) {
     TarvomiProject project;
     project.main.Paths = {folder.Path("a/p1"), folder.Path("b/db"), "https://server/page", "D:\\reports"};
     project.main.NumShotsForNodeSearch = 3;
-    EXPECT_EQ(TarvomiProjectManager::PrepareForUse(project), "");
+    EXPECT_EQ(TarvomiProjectManager::PrepareForUse(project, knownDbs), "");
     EXPECT_EQ(project.main.NumShotsForNodeSearch, 10);
     EXPECT_TRUE(std::filesystem::is_directory(folder.Path("a/p1")));
     EXPECT_TRUE(std::filesystem::is_directory(folder.Path("b/db")));
     EXPECT_FALSE(std::filesystem::exists("https:"));
 
     project.main.NumShotsForNodeSearch = 25;
-    TarvomiProjectManager::PrepareForUse(project);
+    TarvomiProjectManager::PrepareForUse(project, knownDbs);
     EXPECT_EQ(project.main.NumShotsForNodeSearch, 25);
 }
 
@@ -212,19 +213,23 @@ TEST_F(ProjectManagerTest, BringsTheOldQCParametersToTheirPlace) {
     project.main.Paths = {folder.Path("p1"), folder.Path("db"), "", ""};
     folder.Write("p1/Configs/qc_parms.db", "old");
     folder.Write("p1/Configs/qc_parms.db-journal", "half a change");
-    EXPECT_EQ(TarvomiProjectManager::PrepareForUse(project), "");
+    EXPECT_EQ(TarvomiProjectManager::PrepareForUse(project, knownDbs), "");
     EXPECT_EQ(folder.Read("db/qc_parms.db"), "old");
     EXPECT_EQ(folder.Read("db/qc_parms.db-journal"), "half a change");
     EXPECT_TRUE(std::filesystem::is_empty(folder.Path("p1/Configs")));
 
     folder.Write("p1/Configs/qc_parms.db", "older");
-    const std::string warning = TarvomiProjectManager::PrepareForUse(project);
+    const std::string warning = TarvomiProjectManager::PrepareForUse(project, knownDbs);
     EXPECT_NE(warning.find("In use:\n    " + folder.Path("db/qc_parms.db")), std::string::npos) << warning;
+    EXPECT_EQ(TarvomiProjectManager::PrepareForUse(project, knownDbs), "") << "the user knows by now";
     EXPECT_EQ(folder.Read("db/qc_parms.db"), "old");
     EXPECT_EQ(folder.Read("p1/Configs/qc_parms.db"), "older");
 
+    project.main.Paths.DatabaseFolder = folder.Path("p1/Configs");
+    EXPECT_EQ(TarvomiProjectManager::PrepareForUse(project, knownDbs), "") << "it is the same one";
+
     project.main.Paths.DatabaseFolder = folder.Write("file", "") + "/db";
-    EXPECT_NE(TarvomiProjectManager::PrepareForUse(project), "");
+    EXPECT_NE(TarvomiProjectManager::PrepareForUse(project, knownDbs), "");
     EXPECT_EQ(folder.Read("p1/Configs/qc_parms.db"), "older");
 }
 

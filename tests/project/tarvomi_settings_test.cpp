@@ -18,6 +18,8 @@ CurrentProject=/projects/A.prj
 RecentProjects_Count=2
 RecentProjects0=A
 RecentProjects1=B
+KnownQCParmsDbs_Count=1
+KnownQCParmsDbs_0=/projects/a/qc_parms.db
 DatabasesFolder=/databases
 DefaultToP190=0
 DefaultPrinter=2
@@ -60,6 +62,7 @@ TarvomiSettings AllSettingsRecord() {
     TarvomiSettings settings;
     settings.CurrentProject = "/projects/A.prj";
     settings.RecentProjects = {"A", "B"};
+    settings.KnownQCParmsDbs = {"/projects/a/qc_parms.db"};
     settings.DatabasesFolder = "/databases";
     settings.DefaultToP190 = false;
     settings.DefaultPrinter = 2;

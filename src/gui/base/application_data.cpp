@@ -31,11 +31,15 @@ bool ApplicationData::LoadProject(const std::string &fileName, std::string *mess
         linkInUse_ = link;
     }
     SetProject(loaded, fileName);
-    const std::string problem = TarvomiProjectManager::PrepareForUse(Project);
+    const std::string problem = PrepareProject();
     if (message) {
         *message = problem;
     }
     return true;
+}
+
+std::string ApplicationData::PrepareProject() {
+    return TarvomiProjectManager::PrepareForUse(Project, Settings.KnownQCParmsDbs);
 }
 
 void ApplicationData::UseNewProject(const TarvomiProject &project, const std::string &fileName) {

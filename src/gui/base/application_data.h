@@ -34,6 +34,8 @@ class ApplicationData {
     /// Makes that the project in use, with its folders. False, and nothing changes, when it can't be read. `message`
     /// gets the reason, or what the user should know about a project that can be used nevertheless.
     bool LoadProject(const std::string &fileName, std::string *message = nullptr);
+    /// Also after the user has made or changed the project in use: see `TarvomiProjectManager::PrepareForUse`.
+    std::string PrepareProject();
     /// A new project, which has just been saved in that file, becomes the one in use.
     void UseNewProject(const TarvomiProject &project, const std::string &fileName);
     /// The project in use has just been saved with these values, maybe under another name. Its windows go along.
