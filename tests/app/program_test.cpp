@@ -35,6 +35,10 @@ TEST_F(Program, OpensAndClosesEveryToolWithoutAComplaint) {
     EXPECT_EQ(home.Read("complaints"), "");
 }
 
+TEST_F(Program, TakesNoOptionForAProject) {
+    EXPECT_EQ(OutputOf(prefix.Path("bin/tarvomi") + " --help"), "Usage: tarvomi [PROJECT_FILE]\n");
+}
+
 TEST_F(Program, HasItsManualsBesideIt) {
     const std::string folder = std::filesystem::canonical(prefix.Path("bin/tarvomi")).parent_path();
     const std::pair<const char *, const char *> documents[] = {{"Manual/Tarvomi_Manual.pdf", "Streamer Depths"},
