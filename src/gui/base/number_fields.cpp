@@ -27,8 +27,8 @@ class NumberValidator : public QValidator {
         : QValidator(edit), isInteger_(isInteger), blank_(blank) {}
 
     State validate(QString &text, int &caret) const override {
-        static const QRegularExpression integer("^-?[0-9]{0,9}$"); // each of them fits an int
-        static const QRegularExpression number(R"(^-?[0-9]*\.?[0-9]*$)");
+        static const QRegularExpression integer("^[-+]?[0-9]{0,9}$"); // each of them fits an int
+        static const QRegularExpression number(R"(^[-+]?[0-9]*\.?[0-9]*((?<=[0-9.])[eE][-+]?[0-9]*)?$)");
         QString clean = text.trimmed(); // as copied from a table
         if (!isInteger_) {
             clean.replace(',', '.');
@@ -69,7 +69,7 @@ std::string FaultOf(const QPlainTextEdit &list) {
     double easting = 0;
     double northing = 0;
     for (const std::string &line : Utils::SplitString(s(list.toPlainText()), '\n', true)) {
-        if (line.find(',') != line.npos && !ReadPosition(line, easting, northing)) {
+        if (line.find_first_of(",0123456789") != line.npos && !ReadPosition(line, easting, northing)) {
             return "This line should hold an easting and a northing with a comma between them:\n\n" + line;
         }
     }

@@ -14,7 +14,7 @@ enum class Blank { IsRefused, MeansDefault };
 
 void AcceptNumbers(QLineEdit *edit, Blank blank = Blank::IsRefused);
 void AcceptIntegers(QLineEdit *edit, Blank blank = Blank::IsRefused);
-/// For a list of positions, one "E, N" a line. It takes any text, but `HasAllNumbers` looks at the lines with a comma.
+/// For a list of positions, one "E, N" a line. It takes any text, but `HasAllNumbers` looks at all but words.
 void AcceptPositions(QPlainTextEdit *list);
 /// False for any other line than "E, N".
 bool ReadPosition(std::string_view line, double &easting, double &northing);

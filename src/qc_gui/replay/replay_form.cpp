@@ -152,7 +152,7 @@ void TReplay::Start(bool paused) {
     }
     SaveSettings();
     const Domain::ReplayStartParms parms{project_.GetP1ReaderParms(), Settings->GetFilePaths(),
-                                         Settings->GetWaypoints(), ControlTextToIntDef(Settings->FromSP, 0)};
+                                         Settings->GetWaypoints(), Settings->GetFromSP()};
     const auto start = WaitForValue(this, "Opening the P1 files", [parms] { return OpenReplayFiles(parms); });
     if (!start || IsRunning() || !AcceptStart(*start, parms.waypoints.source)) {
         return;
@@ -191,7 +191,7 @@ bool TReplay::AcceptStart(const Domain::ReplayStart &start, WaypointSource wante
         start.waypoints.source == WaypointSource::FirstAndLastRecords) {
         ShowWarningBox("No waypoints found in file header - will use first-last record");
     }
-    if (!start.stepper || ControlTextToIntDef(Settings->FromSP, 0) == 0) {
+    if (!start.stepper || Settings->GetFromSP() == 0) {
         SetControlTextFloat(Settings->FromSP, start.sp);
     }
     if (start.isSPMissingInFile2) {

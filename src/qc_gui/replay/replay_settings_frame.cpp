@@ -361,6 +361,8 @@ ReplayOptions TReplaySettingsFrame::GetDisplayOptions() const {
     return options;
 }
 
+int TReplaySettingsFrame::GetFromSP() const { return Utils::SaturatedToInt(ControlTextToFloatDef(FromSP, 0)); }
+
 int TReplaySettingsFrame::GetSPInterval() const {
     return Utils::SaturatedToInt(std::abs(1.0 * ControlTextToIntDef(spInterval_, 1)));
 }

@@ -39,6 +39,8 @@ class TReplaySettingsFrame : public QWidget, private GraphicsFilesListFrameObser
 
     std::array<std::string, 2> GetFilePaths() const;
     Domain::ReplayOptions GetDisplayOptions() const;
+    /// Without decimals; 0 for none.
+    int GetFromSP() const;
     int GetSPInterval() const;
     /// Milliseconds from shot to shot.
     int GetTimerInterval() const;

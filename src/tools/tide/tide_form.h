@@ -68,7 +68,6 @@ class TTideForm : public ToolFrame {
     void ReadTideData();
     /// False when nothing was read. A worker does that, so **return at once then: the window may be gone**.
     bool ImportTideData(Domain::TideParms &parms);
-    /// Tells the user of the first that is needed and no number.
 
     /// The project's, with the window's tide file and the vertical CRSs that were chosen for an earlier first file.
     Domain::TideParms parms_;

@@ -13,8 +13,8 @@ TEST(NumberFields, TakeNothingButNumbers) {
     const GermanLocale german;
     const struct {
         const char *typed, *number, *integer;
-    } cases[] = {{"7,5", "7.5", "75"}, {"-7.5x", "-7.5", "-75"}, {"1,2,3", "1.23", "123"},
-                 {"5-3", "53", "53"},  {"1e3", "13", "13"},      {"12345678901", "12345678901", "123456789"},
+    } cases[] = {{"7,5", "7.5", "75"}, {"-7.5x", "-7.5", "-75"},   {"1,2,3", "1.23", "123"},
+                 {"5-3", "53", "53"},  {"e+1e-3", "+1e-3", "+13"}, {"12345678901", "12345678901", "123456789"},
                  {" 8 ", "8", "8"}};
     for (const auto &[typed, number, integer] : cases) {
         QLineEdit any;
@@ -58,7 +58,7 @@ class NumberFieldsWindow : public testing::Test {
     void ExpectRefusal(const std::string &text, const QWidget *place) {
         pages.setCurrentIndex(0);
         EXPECT_FALSE(Gui::HasAllNumbers(&pages));
-        ASSERT_FALSE(desktop.messages.empty());
+        ASSERT_FALSE(desktop.messages.empty()) << text;
         EXPECT_EQ(desktop.messages.back().text, text);
         EXPECT_EQ(pages.currentWidget(), page);
         EXPECT_EQ(page->focusWidget(), place);
@@ -86,10 +86,11 @@ TEST_F(NumberFieldsWindow, LeadsToTheOneWithoutANumber) {
     fromSP->setText("-");
     ExpectRefusal("\"From SP\" needs a whole number.", fromSP);
     fromSP->clear();
-    list->setPlainText("500000, 6700000\n\n5O0100, 6700100");
-    ExpectRefusal("This line should hold an easting and a northing with a comma between them:\n\n5O0100, 6700100",
-                  list);
-    list->setPlainText("500000.5, 6700000\n");
+    for (const std::string line : {"5O0100, 6700100", "500100 6700100", "500100,5, 6700100,5"}) {
+        list->setPlainText(q("500000, 6700000\n\n" + line));
+        ExpectRefusal("This line should hold an easting and a northing with a comma between them:\n\n" + line, list);
+    }
+    list->setPlainText("500000.5, 6700000\nas planned\n");
     EXPECT_TRUE(Gui::HasAllNumbers(&pages));
 }
 

@@ -126,7 +126,9 @@ TEST_F(ReplayFormTest, StepsPlaysAndPrints) {
     EXPECT_FALSE(appData.HasActiveProcesses());
     EXPECT_TRUE(desktop.messages.empty());
 
+    form->Settings->FromSP->setText("1003.5");
     Click(form->StepBtn);
+    EXPECT_EQ(Panel(0), "SP 1003");
     image.close();
     EXPECT_FALSE(form->IsRunning());
 }
