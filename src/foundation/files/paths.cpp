@@ -31,8 +31,9 @@ bool HasServer(std::string_view path) { return path.substr(0, 2) == "\\\\"; }
 
 /// "https://server/page": taken for a path, it would name a folder "https:" beside the program.
 bool IsWebAddress(std::string_view path) {
-    const std::size_t colon = path.find("://");
-    return colon != std::string_view::npos && colon > 0 && path.find_first_of(Separators) > colon;
+    const std::size_t slash = path.find_first_of(Separators);
+    return slash != std::string_view::npos && slash > 1 && path[slash - 1] == ':' &&
+           path.find_first_of(Separators, slash + 1) == slash + 1;
 }
 
 /// Where the file name starts.
