@@ -18,6 +18,7 @@ int main(int argc, char **argv) {
         std::fputs("Usage: tarvomi [PROJECT_FILE]\n", isHelp ? stdout : stderr);
         return isHelp ? 0 : 2;
     }
+
     // A relative path means the folder that the user has started the program in, so it is resolved first.
     const std::string projectFile = argc > 1 ? Utils::ExpandFullPath(argv[1]) : std::string();
     Utils::SetCurrentDirToProgramFolder();

@@ -344,7 +344,8 @@ TEST_F(MainFormTest, OpensNothingButFolders) {
     Recorder services;
     const std::string page = folder.Write("page.html", "<script>");
     StartWithProject("North");
-    for (const std::string &notFolder : {page, std::string("https://server.example/page")}) {
+    for (const std::string &notFolder :
+         {page, std::string("https://server.example/page"), std::string("mailto:a@b.example")}) {
         desktop.ChooseFile(folder.Write("Foreign.prj", "[GENERAL]\nProjectfolder=" + notFolder +
                                                            "\ndatabase_dir=" + folder.Path("db") + "\n"));
         Choose("MainMenuProjectOpenProject");

@@ -29,11 +29,12 @@ bool HasDrive(std::string_view path) {
 
 bool HasServer(std::string_view path) { return path.substr(0, 2) == "\\\\"; }
 
-/// "https://server/page": taken for a path, it would name a folder "https:" beside the program.
+/// "https://server/page" or "mailto:a@b": taken for a path, it would name a folder beside the program.
 bool IsWebAddress(std::string_view path) {
     const std::size_t slash = path.find_first_of(Separators);
-    return slash != std::string_view::npos && slash > 1 && path[slash - 1] == ':' &&
-           path.find_first_of(Separators, slash + 1) == slash + 1;
+    const bool hasServer = slash != std::string_view::npos && slash > 1 && path[slash - 1] == ':' &&
+                           path.find_first_of(Separators, slash + 1) == slash + 1;
+    return hasServer || path.starts_with("mailto:");
 }
 
 /// Where the file name starts.

@@ -152,6 +152,7 @@ TEST(Paths, RefusesDrivesServersAndAddresses) {
         {"d:line.p190", "cannot find drive d:"},
         {"\\\\nas\\survey\\line.p190", "cannot find drive \\\\nas"},
         {"https://server/page", "a web address is no path: https://server/page"},
+        {"mailto:a@b.example", "a web address is no path: mailto:a@b.example"},
         {"https:\\\\server\\page", "a web address is no path: https:\\\\server\\page"},
     };
     for (const auto &c : cases) {

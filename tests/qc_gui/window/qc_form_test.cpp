@@ -208,7 +208,8 @@ TEST_F(QCFormTest, MeasuresTheFeatherAgainstTheUsersWaypoints) {
     const double east = start[0].toDouble(), north = start[1].toDouble();
     frame.WaypointSourceSelection->button(2)->click();
     // 5 degrees east of north, while the line is sailed due north with a feather of 1 degree.
-    frame.WaypointList->setPlainText(QString::asprintf("%f , %f\n7\n%f,%f", east, north, east + 174.977, north + 2000));
+    frame.WaypointList->setPlainText(
+        QString::asprintf("%f , %f\nas planned\n%f,%f", east, north, east + 174.977, north + 2000));
     form->MainPageControl->setCurrentIndex(7);
     Choose("RunButtonMenuRunSelectedLines");
     Settle();
