@@ -9,6 +9,7 @@
 #include "qc_gui/window/line_details.h"
 
 #include <optional>
+#include <vector>
 
 #include <QAction>
 #include <QMenu>
@@ -86,6 +87,9 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
     if (newProject) {
         AppData.UseNewProject(changed, fileName);
     } else {
+        std::vector<std::string> recent = RecentMenu.GetFiles();
+        std::erase(recent, AppData.ProjectFileName); // its name may have changed
+        RecentMenu.SetFiles(recent);
         AppData.UpdateProject(changed, fileName);
     }
     const std::string warning = AppData.PrepareProject();

@@ -211,6 +211,7 @@ TEST_F(MainFormTest, EditingRenamesTheProjectAndKeepsTheRest) {
     });
     Choose("MainMenuProjectEditProject");
     EXPECT_EQ(Project(), "Far North");
+    EXPECT_EQ(RecentProjects(), std::vector<std::string>());
     EXPECT_EQ(GridUnits(folder.Path("data/Project/Far North.prj")), "North feet");
     EXPECT_FALSE(Utils::FileExists(folder.Path("data/Project/North.prj")));
 }
