@@ -11,6 +11,7 @@
 #include <utility>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Domain::EPSG {
@@ -20,9 +21,13 @@ namespace {
 /// So many kinds are told one by one at the end of a transaction, more as "everything".
 constexpr std::size_t MaxHeldTypes = 4;
 
+/// Root may write everywhere; a folder that somebody protected stays as it is all the same.
 bool CanWriteFolder(const std::string &folder) {
     try {
-        return ::faccessat(AT_FDCWD, Utils::ExistingPath(folder).c_str(), W_OK, AT_EACCESS) == 0;
+        const std::string path = Utils::ExistingPath(folder);
+        struct stat status {};
+        return ::stat(path.c_str(), &status) == 0 && (status.st_mode & 0222) != 0 &&
+               ::faccessat(AT_FDCWD, path.c_str(), W_OK, AT_EACCESS) == 0;
     } catch (const std::exception &) {
         return false;
     }

@@ -489,6 +489,11 @@ TEST(EPSG_DB, RemembersRecentCodes) {
     EXPECT_EQ(WorkingDB()->GetRecentCodesPath(), folder.Path("settings/recent_codes.ini"));
     EXPECT_EQ(EPSG_DB::NewUserDB(folder.Path("user.db"), "", false)->GetRecentCodesPath(),
               folder.Path("recent_codes.ini"));
+    std::filesystem::permissions(folder.Path(), std::filesystem::perms{0555});
+    EXPECT_EQ(EPSG_DB::NewUserDB(folder.Path("user.db"), "", false)->GetRecentCodesPath(),
+              folder.Path("settings/recent_codes.ini"))
+        << "in a protected folder, also for root";
+    std::filesystem::permissions(folder.Path(), std::filesystem::perms{0755});
 
     const std::string path = folder.Path("settings/recent_codes.ini");
     const auto codes = [&](EntityType type) { return RecentCodes(path, type).GetCodes(); };
