@@ -88,6 +88,7 @@ TEST(P190Geodetics, PassOverRecordsWithoutValues) {
 // Without its shift an old datum lies some hundred metres off WGS 84, a modern one doesn't.
 TEST(P190Geodetics, KnowWhoseShiftIsMissing) {
     const Record ed50 = {"H1400", "ED50        Int. 1924    6378388.000 297.0000000"};
+    const Record nzgd49 = {"H1400", "NZGD49      Int. 1924    6378388.000 297.0000000"};
     const Record etrs89 = {"H1400", "ETRS89      GRS 1980     6378137.000 298.2572221"};
     const Record shift = {"H1401", " -87.0 -98.0-121.0 0.000 0.000 0.000 0.0000000"};
     const Record zeros = {"H1401", "   0.0   0.0   0.0 0.000 0.000 0.000 0.0000000"};
@@ -121,6 +122,8 @@ TEST(P190Geodetics, KnowWhoseShiftIsMissing) {
         {{Wgs84, zeros, {"H1500", vn2000.value}, {"H1501", shift.value}, utm}, ShiftType::PositionVector, -87},
         {{ggrs87, shift, {"H1500", etrs89.value}, utm}, ShiftType::PositionVector, 0},
         {{ed50, {"H1800", "  11NZMG"}}, ShiftType::PositionVector, 59.5},
+        {{nzgd49, {"H1800", "  11NZMG"}}, ShiftType::PositionVector, 59.5},
+        {{nzgd49, shift, {"H1800", "  11NZMG"}}, ShiftType::PositionVector, -87},
     };
     for (const auto &[header, shiftType, dx] : cases) {
         SCOPED_TRACE(header.front().value + " of " + std::to_string(header.size()));

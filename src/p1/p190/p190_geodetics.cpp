@@ -285,20 +285,24 @@ bool P190ReaderGeodetics::HasAllValues() {
 }
 
 void P190ReaderGeodetics::SetNewZealandMapGrid() {
+    constexpr int NZGD49 = 4272;
+    const bool statesShift = shiftRead_ && Identify(datum_) == NZGD49;
     datum_.name = "NZGD49";
     datum_.spheroid = "International";
     datum_.axis_unit_factor = 1;
     datum_.semi_major_axis = 6378388;
     datum_.inverse_flattening = 297;
     ComputeEllipsoidConstants(datum_);
-    datum_.shift_type = ShiftType::PositionVector;
-    datum_.dx = 59.5;
-    datum_.dy = -5.0;
-    datum_.dz = 187.4;
-    datum_.SetRotationX(0.47);
-    datum_.SetRotationY(-0.1);
-    datum_.SetRotationZ(1.024);
-    datum_.SetScalePpm(-4.5993);
+    if (!statesShift) {
+        datum_.shift_type = ShiftType::PositionVector;
+        datum_.dx = 59.5;
+        datum_.dy = -5.0;
+        datum_.dz = 187.4;
+        datum_.SetRotationX(0.47);
+        datum_.SetRotationY(-0.1);
+        datum_.SetRotationZ(1.024);
+        datum_.SetScalePpm(-4.5993);
+    }
     projection_.grid_unit_factor = 1;
     projection_.origin_latitude = -41 * App::DegToRad;
     projection_.origin_longitude = 173 * App::DegToRad;

@@ -113,8 +113,7 @@ TEST(UkooaGeodetics, ReadBackFromP190HeadersAsFromGeoFiles) {
         EXPECT_NEAR(northing, file.northing, tolerance);
 
         ASSERT_EQ(read.shift == nullptr, file.baseCRSCode == 4326);
-        // New Zealand's grid has a shift of its own.
-        if (read.shift && file.methodCode != MethodCode::NewZealandMapGrid) {
+        if (read.shift) {
             const Rot7Values before = written.ShiftToWGS84();
             const Rot7Values after = read.ShiftToWGS84();
             EXPECT_NEAR(after.dx, before.dx, 0.051);
