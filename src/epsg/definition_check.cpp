@@ -101,6 +101,11 @@ std::string EllipsoidText(const CoordRefSys &crs) {
     return Utils::FormatGeneral(ellipsoid.semiMajorAxis) + " / " + Utils::FormatGeneral(ellipsoid.inverseFlattening);
 }
 
+/// P1/90 has twelve characters for a datum's name, so "Pulkovo 1942" may be the one of 1942(58).
+bool IsCutOff(const std::string &name, const std::string &whole) {
+    return name.size() == 12 && whole.starts_with(name);
+}
+
 } // namespace
 
 std::optional<bool> HaveSameGrid(const CoordRefSys &a, const CoordRefSys &b) {
@@ -164,7 +169,8 @@ std::vector<std::string> CheckEPSGDefinitions(EPSG_DB *file, const std::string &
     const Datum *datum = chosen.GetDatum();
     const Datum *foundDatum = found.GetDatum();
     if (datum && foundDatum && IsEpsgCode(datum->code) && IsEpsgCode(foundDatum->code) && chosen.baseCRS &&
-        found.baseCRS && !HaveSameFrame(*chosen.baseCRS, *found.baseCRS)) {
+        found.baseCRS && !HaveSameFrame(*chosen.baseCRS, *found.baseCRS) &&
+        !IsCutOff(found.baseCRS->name, chosen.baseCRS->name)) {
         mismatches.CompareEntityNames("Datum", datum, foundDatum);
     }
     if (const CoordOp *const shift = module.FindTransformationToWGS84();

@@ -1,6 +1,7 @@
 #include "tools/convert/convert_coords_p111_processor.h"
 
 #include "epsg/entities/epsg_entities.h"
+#include "epsg/projections/projection.h"
 #include "foundation/streams/stream_writer.h"
 #include "foundation/text/string_utils.h"
 #include "p1/edit/p111_angles.h"
@@ -61,6 +62,24 @@ std::string WithNewCRSNumbers(const std::string &text, const Px11Header &header)
     return line.Text();
 }
 
+/// Where the planned line begins, in CRS B; else the origin of its projection.
+EPSG::GridPoint FindExamplePoint(IP1Reader &reader, const MultiCRSSelectionEPSGParms &selection, double toUnitOfCRS) {
+    if (const std::vector<P1Waypoint> waypoints = reader.GetJoinedWaypoints(); !waypoints.empty()) {
+        ConvertPoints points;
+        points.Add(waypoints.front().easting * toUnitOfCRS, waypoints.front().northing * toUnitOfCRS);
+        points.Convert(selection);
+        const auto rounded = [](double value) { return std::round(value * 100) / 100; };
+        if (!std::isnan(points.eastings.front())) {
+            return {rounded(points.eastings.front()), rounded(points.northings.front())};
+        }
+    }
+    const EPSG::Projection &projection = *selection.OutputProjection;
+    EPSG::GridPoint origin;
+    projection.GeographicToGrid(projection.GetOriginLatitude(), projection.GetOriginLongitude(), origin.easting,
+                                origin.northing);
+    return origin;
+}
+
 } // namespace
 
 std::unique_ptr<ConvertCoordsProcessor> ConvertCoordsP111Processor::Clone() const {
@@ -93,11 +112,9 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
     Px11FileBuilder &builder = rewriter.Builder();
     builder.SetEPSGDatabaseVersion(selection.ReferenceDBVersion);
     const int wgs84Number = ReplaceHeaderCRS(rewriter.Header(), builder, selection, numbers, types_, notes);
-    Px11ExamplePoint example{1, "Example point 1", numbers.projected, numbers.base, wgs84Number, 10000, 10000};
-    if (const std::vector<P1Waypoint> waypoints = reader.GetJoinedWaypoints(); !waypoints.empty()) {
-        example.easting = waypoints.front().easting;
-        example.northing = waypoints.front().northing;
-    }
+    const auto [easting, northing] = FindExamplePoint(reader, selection, toUnitOfCRS_);
+    const Px11ExamplePoint example{1,           "Example point 1", numbers.projected, numbers.base,
+                                   wgs84Number, easting,           northing};
     for (const std::string &reason :
          builder.AddExamplePointConversion(selection.OutputCRS, selection.OutputWGS84Op, example)) {
         notes.push_back("Warning: " + reason);

@@ -522,6 +522,22 @@ TEST_F(Convert, TellsAnotherShiftFromTheSameOneInSevenParameters) {
     }
 }
 
+TEST_F(Convert, ItsOutputIsTakenAsInputWithoutAWarning) {
+    const struct {
+        int zone, crs, shift;
+    } cases[] = {{33, 3333, 1645},  // on Pulkovo 1942(58), whose name P1/90 cuts off
+                 {37, 2528, 1254}}; // eastings begin with the grid's zone, 12
+    for (const auto &[zone, crs, shift] : cases) {
+        const Survey::Line line = Survey::MakeLine({.shots = 2, .grid = {.zone = zone}});
+        for (const auto &[name, text] : {std::pair{"p190", Survey::P190Text(line)}, {"p111", Survey::P111Text(line)}}) {
+            const std::string output = Run(Parms(32600 + zone, crs, shift), name, text);
+            EXPECT_EQ(Findings(std::string("line.out.") + name), Texts());
+            EXPECT_NE(Run(Parms(crs, 32600 + zone, shift), name, output), "");
+            EXPECT_FALSE(Has(log, "WARNING")) << log;
+        }
+    }
+}
+
 TEST_F(Convert, AFileInAnotherCRSIsRefusedAndTheRunGoesOn) {
     const Survey::Line line = Survey::MakeLine({.shots = 2});
     for (const auto &[name, text] : {std::pair{"p190", Survey::P190Text(line)}, {"p111", Survey::P111Text(line)}}) {
