@@ -64,20 +64,21 @@ std::string WithNewCRSNumbers(const std::string &text, const Px11Header &header)
 
 /// Where the planned line begins, in CRS B; else the origin of its projection.
 EPSG::GridPoint FindExamplePoint(IP1Reader &reader, const MultiCRSSelectionEPSGParms &selection, double toUnitOfCRS) {
+    ConvertPoints begin;
     if (const std::vector<P1Waypoint> waypoints = reader.GetJoinedWaypoints(); !waypoints.empty()) {
-        ConvertPoints points;
-        points.Add(waypoints.front().easting * toUnitOfCRS, waypoints.front().northing * toUnitOfCRS);
-        points.Convert(selection);
-        const auto rounded = [](double value) { return std::round(value * 100) / 100; };
-        if (!std::isnan(points.eastings.front())) {
-            return {rounded(points.eastings.front()), rounded(points.northings.front())};
-        }
+        begin.Add(waypoints.front().easting * toUnitOfCRS, waypoints.front().northing * toUnitOfCRS);
+        begin.Convert(selection);
     }
-    const EPSG::Projection &projection = *selection.OutputProjection;
-    EPSG::GridPoint origin;
-    projection.GeographicToGrid(projection.GetOriginLatitude(), projection.GetOriginLongitude(), origin.easting,
-                                origin.northing);
-    return origin;
+    EPSG::GridPoint point;
+    if (begin.eastings.empty() || std::isnan(begin.eastings.front())) {
+        const EPSG::Projection &projection = *selection.OutputProjection;
+        projection.GeographicToGrid(projection.GetOriginLatitude(), projection.GetOriginLongitude(), point.easting,
+                                    point.northing);
+    } else {
+        point = {begin.eastings.front(), begin.northings.front()};
+    }
+    const auto rounded = [](double value) { return std::round(value * 100) / 100; };
+    return {rounded(point.easting), rounded(point.northing)};
 }
 
 } // namespace
@@ -119,8 +120,7 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
          builder.AddExamplePointConversion(selection.OutputCRS, selection.OutputWGS84Op, example)) {
         notes.push_back("Warning: " + reason);
     }
-    rewriter.Stamp("Convert", parms_.AddProcessingComments ? parms_.Comments : std::vector<std::string>(),
-                   details.GetFileName(), parms_.StampTime);
+    rewriter.Stamp("Convert", comments, details.GetFileName(), parms_.StampTime);
 
     const std::vector<P1HeaderRecord> newHeader = rewriter.Export(output.FileName());
     Px11HeaderRewriter written(newHeader, {});

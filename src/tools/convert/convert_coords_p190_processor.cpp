@@ -105,9 +105,9 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
                            "    Original file: " + details.GetFileName(),
                            "    From: " + selection.InputCRS->GetNameWithCode(" "),
                            "    To:   " + selection.OutputCRS->GetNameWithCode(" ")});
-    if (parms_.AddProcessingComments) {
+    if (!comments.empty()) {
         builder.WriteComment("");
-        builder.WriteComments(parms_.Comments);
+        builder.WriteComments(comments);
     }
     for (const P1HeaderRecord &record : header) {
         if (!IsP190HeaderLine(record.text)) {

@@ -92,7 +92,12 @@ bool ConvertCoordsProcess::BeginLines(IP1Reader &reader, const P1Header &header)
     }
     EPSG::CustomConcatenatedOperation &chain = *parms_.EPSGSelection.ConcatenatedOp;
     if (const auto parameterEpoch = chain.GetParameterEpoch()) {
-        chain.SetCoordinateEpoch(GetCoordinateEpoch(*parameterEpoch));
+        const double epoch = GetCoordinateEpoch(*parameterEpoch);
+        chain.SetCoordinateEpoch(epoch);
+        if (parms_.AddProcessingComments) {
+            processor_->comments.insert(processor_->comments.end(),
+                                        {"Coordinate epoch: " + Utils::FormatFixed(epoch, 2), ""});
+        }
     }
     writer_ = output_.Begin(outputPaths_[index]);
     if (!writer_) {

@@ -62,7 +62,11 @@ struct ConvertPoints {
 ///     ... copy->text, copy->tally
 class ConvertCoordsProcessor {
   public:
-    explicit ConvertCoordsProcessor(const ConvertCoordsProcessParms &parms) : parms_(parms) {}
+    explicit ConvertCoordsProcessor(const ConvertCoordsProcessParms &parms) : parms_(parms) {
+        if (parms.AddProcessingComments) {
+            comments = parms.Comments;
+        }
+    }
     virtual ~ConvertCoordsProcessor() = default;
     virtual std::unique_ptr<ConvertCoordsProcessor> Clone() const = 0;
 
@@ -74,8 +78,9 @@ class ConvertCoordsProcessor {
     virtual void ConvertLine(std::string_view line, int lineNumber) = 0;
     virtual void Finish() {}
 
-    int inputCRSCode = 0; ///< of CRS A in the file's own database; 0 when its header doesn't define it
-    std::string text;     ///< converted lines, each with CR LF
+    int inputCRSCode = 0;              ///< of CRS A in the file's own database; 0 when its header doesn't define it
+    std::vector<std::string> comments; ///< for the header
+    std::string text;                  ///< converted lines, each with CR LF
     ConvertTally tally;
     std::vector<std::string> notes; ///< of `WriteHeader`, for the log
     std::string lineName;           ///< of the last position that was followed

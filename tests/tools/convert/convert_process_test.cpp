@@ -522,6 +522,27 @@ TEST_F(Convert, TellsAnotherShiftFromTheSameOneInSevenParameters) {
     }
 }
 
+TEST_F(Convert, AShiftThatDependsOnTimeTakesTheDateOfEachFile) {
+    constexpr int GDA94ToWGS84 = 9686; // 7 cm a year
+    for (const int year : {2004, 2024}) {
+        const Survey::Line line = Survey::MakeLine({.shots = 2,
+                                                    .start = App::DateTime::Encode(year, 7, 2),
+                                                    .grid = {.zone = 50, .south = true, .northing = 7707123.9}});
+        const ProjWitness gda94("+proj=pipeline +step +inv +proj=utm +zone=50 +south +step +proj=cart +step +inv " +
+                                ProjWitness::OfOperation(GDA94ToWGS84).definition +
+                                " +step +inv +proj=cart +ellps=GRS80 +step +proj=utm +zone=50 +south +ellps=GRS80");
+        const Survey::Position &vessel = line.shots[0].Vessel();
+        const PJ_XY expected = gda94.Transform(proj_coord(vessel.easting, vessel.northing, 0, year + 0.5)).xy;
+        for (const auto &[name, text] : {std::pair{"p190", Survey::P190Text(line)}, {"p111", Survey::P111Text(line)}}) {
+            const std::string output = Run(Parms(32750, 28350, GDA94ToWGS84), name, text);
+            const P1Record converted = Open(std::string("line.out.") + name)->GetFirstShot()->GetRecords().front();
+            EXPECT_NEAR(converted.easting, expected.x, 0.051);
+            EXPECT_NEAR(converted.northing, expected.y, 0.051);
+            EXPECT_TRUE(Has(output, "Coordinate epoch") && Has(output, " " + std::to_string(year) + ".50")) << output;
+        }
+    }
+}
+
 TEST_F(Convert, ItsOutputIsTakenAsInputWithoutAWarning) {
     const struct {
         int zone, crs, shift;
