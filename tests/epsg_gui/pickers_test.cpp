@@ -153,9 +153,11 @@ class MultiPicker : public CRSWindowsTest {
         EXPECT_NEAR(from[0], to[0], 0.002);
         EXPECT_NEAR(from[1], to[1], 0.002);
     }
-    // UTM zone 31 on a user's own copy of a geographic CRS, which gets the code before.
+    // UTM zone 31 on a user's own copy of a geographic CRS, which gets the code before, with a datum of its own.
     int AddGrid(DB &database, int base) {
-        const int baseCode = AddTwin<CRS>(database, base, "Local " + std::to_string(base));
+        const int datum = AddTwin<Datum>(database, base == 4326 ? 6326 : 6230, "Local");
+        const int baseCode =
+            AddTwin<CRS>(database, base, "Local " + std::to_string(base), [=](CRS &crs) { crs.datumCode = datum; });
         return AddTwin<CRS>(database, 23031, "Grid", [=](CRS &crs) { crs.baseCRSCode = baseCode; });
     }
     int AddShift(DB &database, int source, int target, double sign = 1) {
@@ -228,6 +230,18 @@ TEST_F(MultiPicker, ShiftsInTheRightDirection) {
         picker->LinkPanel->TargetCRSLink->SetItemIndex(runsFromWGS84);
         ExpectPoint(OnWGS84, OnED50);
     }
+}
+
+TEST_F(MultiPicker, KnowsTheDirectionBetweenOtherFormsOfTheBases) {
+    const Pick gda94 = {Kind::Reference, 28350};
+    const Pick wgs84 = {Kind::Reference, 32750};
+    const Pick shift = {Kind::Reference, 9686}; // between geocentric CRSs, from GDA94 to a realization of WGS 84
+    Open();
+    ChooseAll(wgs84, gda94, shift);
+    EXPECT_TRUE(picker->LinkPanel->isHidden());
+    ExpectPoint({500001.024, 7700001.495}, {500000, 7700000}); // PROJ's
+    ChooseAll(gda94, wgs84, shift);
+    ExpectPoint({500000, 7700000}, {500001.024, 7700001.495});
 }
 
 TEST_F(MultiPicker, AnAdaptedChainRunsItsStepsAsBefore) {

@@ -17,14 +17,31 @@ using Selection = Domain::MultiCRSSelectionEPSGParms;
 
 enum class End { Neither, Source, Target };
 
-/// The end of the operation that is the base of this CRS.
+/// The end of the operation at which this CRS lies: its base, or one that positions are the same in.
 End FindEnd(const Picked &operation, const Picked &crs) {
     const CoordOp *stored = operation.GetOperation();
     const Picked base = crs.GetBase();
-    return !stored                                                      ? End::Neither
-           : base.IsSameAs({operation.database, stored->sourceCRSCode}) ? End::Source
-           : base.IsSameAs({operation.database, stored->targetCRSCode}) ? End::Target
-                                                                        : End::Neither;
+    const CoordRefSys *baseCRS = base.GetCRS();
+    if (!stored || !baseCRS) {
+        return End::Neither;
+    }
+    const auto isBase = [&](int code) { return base.IsSameAs({operation.database, code}); };
+    const auto isLikeBase = [&](const CoordRefSys *end) { return end && HaveSameFrame(*baseCRS, *end); };
+    return isBase(stored->sourceCRSCode)   ? End::Source
+           : isBase(stored->targetCRSCode) ? End::Target
+           : isLikeBase(stored->sourceCRS) ? End::Source
+           : isLikeBase(stored->targetCRS) ? End::Target
+                                           : End::Neither;
+}
+
+bool LiesBetweenBases(const MultiCRSChoice &choice) {
+    const Picked &operation = choice.transformation;
+    const CoordOp &stored = *operation.GetOperation();
+    const Picked ends[] = {{operation.database, stored.sourceCRSCode}, {operation.database, stored.targetCRSCode}};
+    const Picked input = choice.input.GetBase();
+    const Picked output = choice.output.GetBase();
+    return (input.IsSameAs(ends[0]) && output.IsSameAs(ends[1])) ||
+           (input.IsSameAs(ends[1]) && output.IsSameAs(ends[0]));
 }
 
 template <class T> T *AddCopy(Selection &selection, const T &entity) {
@@ -35,6 +52,7 @@ template <class T> T *AddCopy(Selection &selection, const T &entity) {
 
 CoordOp *AddCopyBetween(Selection &selection, const CoordOp &operation, CoordRefSys *source, CoordRefSys *target) {
     CoordOp *copy = AddCopy(selection, operation);
+    copy->metaData.dataSource = EntityMetaData().dataSource; // the dataset has it between other CRSs
     copy->inverseSteps.clear();
     for (const OperationStep &step : GetSteps(operation)) {
         copy->inverseSteps.push_back(step.inverse);
@@ -67,11 +85,11 @@ void SeparateBases(const MultiCRSChoice &choice, Selection &selection) {
 /// The chosen transformation, or a copy that lies between the two bases where it doesn't.
 CoordOp *AdaptTransformation(const MultiCRSChoice &choice, Selection &selection) {
     CoordOp *chosen = choice.transformation.GetOperation();
-    const End inputEnd = FindEnd(choice.transformation, choice.input);
-    const End outputEnd = FindEnd(choice.transformation, choice.output);
-    if (inputEnd != End::Neither && outputEnd != End::Neither) {
+    if (LiesBetweenBases(choice)) {
         return chosen;
     }
+    const End inputEnd = FindEnd(choice.transformation, choice.input);
+    const End outputEnd = FindEnd(choice.transformation, choice.output);
     const bool fromOutput =
         inputEnd == End::Target || outputEnd == End::Source || (choice.NeedsLink() && choice.sourceLinksToOutput);
     CoordRefSys *source = fromOutput ? selection.OutputGeogCRS : selection.InputGeogCRS;

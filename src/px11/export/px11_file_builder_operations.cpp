@@ -91,7 +91,9 @@ void Px11FileBuilder::AddSingleTransformation(const EPSG::CoordOp &operation) {
     const int number = numbers_.NextTransformationNumber();
     auto &identification = Append<HC_CoordinateTransformationImplicitIdentification>();
     identification.CoordinateTransformationNumber = number;
-    identification.EPSGCoordinateOperationCode = EpsgCodeOrNull(operation.code);
+    // One that a user has put between other CRSs keeps its code, but the dataset knows it otherwise.
+    const bool isOfUser = operation.metaData.dataSource == EPSG::EntityMetaData().dataSource;
+    identification.EPSGCoordinateOperationCode = EpsgCodeOrNull(isOfUser ? 0 : operation.code);
     identification.TransformationName = operation.name;
     if (identification.EPSGCoordinateOperationCode > 0) {
         FillEPSGSourceFields(operation.metaData.dataSource, identification.EPSGDatabaseVersion,
