@@ -129,12 +129,14 @@ void EPSG_DB::OpenInMemory() {
 void EPSG_DB::Connect(const std::string &path) {
     connection_ = std::make_unique<DB::SQLite>(path, IsReadOnly() ? DB::OpenMode::ReadOnly : DB::OpenMode::ReadWrite,
                                                DB::Links::Follow);
-    // First, since all that follows may find the file locked by another program. Windows wait here: not for long.
-    connection_->ExecuteScalar("pragma busy_timeout = 1000;");
+    // First, since all that follows may find the file locked by another program. Windows wait here, and try again
+    // later.
+    connection_->ExecuteScalar("pragma busy_timeout = 250;");
     connection_->Execute("pragma temp_store = memory;");
     connection_->Execute("pragma cache_size = 10000;");
     ReadDataModel();
     dataVersion_ = ReadDataVersion();
+    connection_->ExecuteScalar("pragma busy_timeout = 1000;"); // for what the user saves
 }
 
 int EPSG_DB::ReadDataVersion() { return connection_->ExecuteScalar("pragma data_version"); }
