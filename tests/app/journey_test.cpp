@@ -409,7 +409,7 @@ void OneSurvey::CrossTheTieLine() {
 void OneSurvey::MapTheVessel() {
     Finish(surveyor.Postplot(files, folder.Path("maps"), "north"));
     // GDAL takes the points back to where they were shot, by the CRS that the shapefile names.
-    const std::string root = folder.Path(IsP190() ? "maps/north_ED50 _ UTM North" : "maps/north_ED50 _ UTM zone 31N");
+    const std::string root = folder.Path("maps/north_ED50 _ UTM zone 31N");
     const std::string shotAt = folder.Path("wgs84.shp");
     OutputOf(StrFormat("ogr2ogr -t_srs EPSG:%d '%s' '%s_V1_P.shp'", WGS84, shotAt.c_str(), root.c_str()));
     const Features points = FeaturesOf(shotAt);

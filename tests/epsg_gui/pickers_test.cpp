@@ -51,6 +51,9 @@ TEST_F(CRSPicker, FindsWhatWasStored) {
     EXPECT_EQ(Stored(), std::pair(0, Kind::Working));
     EXPECT_EQ(Messages(), "CRS 40000 in the User DB is \"Client's grid\" now, and \"Block 7\" was chosen. Reverting to "
                           "default.");
+    picker.Setup(working.get(), 40000, Kind::Working, "Another file's grid");
+    EXPECT_EQ(Stored(), std::pair(0, Kind::Working));
+    EXPECT_EQ(Messages(), "");
 
     picker.Setup(working.get(), 4269, Kind::Reference);
     EXPECT_EQ(Messages(), "Unable to find selected CRS 4269 in Reference DB. Reverting to default.");

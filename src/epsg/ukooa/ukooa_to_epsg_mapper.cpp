@@ -25,6 +25,14 @@ std::string NameOr(const std::string &name, std::string otherwise) {
     return trimmed.empty() ? otherwise : std::string(trimmed);
 }
 
+/// "UTM zone 31N", where a header says "UTM North" for all zones.
+std::string NameOfProjection(const projection_struct &projection) {
+    const bool isSouth = projection.type == ProjectionType::UtmSouth;
+    const bool isUTM = isSouth || projection.type == ProjectionType::UtmNorth;
+    return isUTM && projection.zone != 0 ? "UTM zone " + std::to_string(projection.zone) + (isSouth ? "S" : "N")
+                                         : projection.GetName();
+}
+
 } // namespace
 
 template <class T> const T &UkooaToEPSGMapper::Require(const T *entity) {
@@ -50,7 +58,7 @@ int UkooaToEPSGMapper::MapGeodetics(const datum_struct &datum, const projection_
     const int unitCode = isMetric ? UnitCode::Metre : AddLengthUnit("Non-metric", unit);
 
     auto crs = std::make_unique<CoordRefSys>();
-    crs->name = NameOr(names_.projectedCRS, base.name + " / " + projection.GetName());
+    crs->name = NameOr(names_.projectedCRS, base.name + " / " + NameOfProjection(projection));
     crs->kind = CRSKind::Projected;
     crs->coordSysCode = isMetric ? EastingNorthingSystem : AddGridSystem(unitCode);
     crs->baseCRSCode = base.code;
@@ -168,11 +176,7 @@ int UkooaToEPSGMapper::AddConversion(const projection_struct &projection, int un
         return 0;
     }
     auto conversion = std::make_unique<CoordOp>();
-    conversion->name = projection.GetName();
-    const bool isSouth = projection.type == ProjectionType::UtmSouth;
-    if (projection.zone != 0 && (isSouth || projection.type == ProjectionType::UtmNorth)) {
-        conversion->name = "UTM zone " + std::to_string(projection.zone) + (isSouth ? "S" : "N");
-    }
+    conversion->name = NameOfProjection(projection);
     conversion->type = CoordOpType::Conversion;
     conversion->methodCode = operation.methodCode;
     conversion->parmValues = std::move(operation.parmValues);

@@ -88,11 +88,11 @@ void TCRSSelectionFrame::Setup(EPSG_DB *working, int code, EPSGDatabaseKind sour
         CRSList->SelectCode(workingCode);
     }
     RefreshSelection();
-    if (isAnother) {
+    if (isAnother && source != EPSGDatabaseKind::Working) { // where every file has its own
         ShowWarningBox("CRS " + std::to_string(code) + " in the " + DatabaseCaption(source) + " is " +
                        Utils::Quoted(foundName) + " now, and " + Utils::Quoted(name) +
                        " was chosen. Reverting to default.");
-    } else if (code > 0 && workingCode == 0) {
+    } else if (!isAnother && code > 0 && workingCode == 0) {
         ShowWarningBox("Unable to find selected CRS " + std::to_string(code) + " in " +
                        std::string(Domain::EPSGDatabaseKindName(source)) + " DB. Reverting to default.");
     }
