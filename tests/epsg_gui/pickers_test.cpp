@@ -245,6 +245,9 @@ TEST_F(MultiPicker, KnowsTheDirectionBetweenOtherFormsOfTheBases) {
     ExpectPoint({500001.024, 7700001.495}, {500000, 7700000}); // PROJ's
     ChooseAll(gda94, wgs84, shift);
     ExpectPoint({500000, 7700000}, {500001.024, 7700001.495});
+
+    Choose(picker->InputCRS, 23031);
+    EXPECT_EQ(Select(), "Please select the transformation.") << "the one of GDA94 isn't for ED50";
 }
 
 TEST_F(MultiPicker, AnAdaptedChainRunsItsStepsAsBefore) {

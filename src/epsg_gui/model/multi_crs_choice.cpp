@@ -184,6 +184,12 @@ bool MultiCRSChoice::NeedsLink() const {
            FindEnd(transformation, output) == End::Neither;
 }
 
+bool MultiCRSChoice::IsTransformationForeign() const {
+    return NeedsTransformation() && transformation.GetOperation() && IsEpsgCode(input.GetBase().code) &&
+           IsEpsgCode(output.GetBase().code) &&
+           (FindEnd(transformation, input) == End::Neither || FindEnd(transformation, output) == End::Neither);
+}
+
 Filter MultiCRSChoice::GetTransformationFilter(bool showAll) const {
     const int from = input.GetBase().code;
     const int to = output.GetBase().code;

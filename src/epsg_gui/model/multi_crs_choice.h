@@ -41,6 +41,8 @@ struct MultiCRSChoice {
     bool UsesLegs() const { return throughWGS84 && OffersLegs(); }
     /// The transformation touches neither base and can run both ways: the user has to say which end is which.
     bool NeedsLink() const;
+    /// The transformation doesn't lead between the two CRSs as far as the dataset knows them. Users may want it so.
+    bool IsTransformationForeign() const;
 
     /// What the list of transformations holds: all that shift a datum, or those of them that suit the two bases.
     EPSG::Filter GetTransformationFilter(bool showAll) const;

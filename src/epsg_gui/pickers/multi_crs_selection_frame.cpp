@@ -144,8 +144,13 @@ void TMultiCRSSelectionFrame::Connect() {
         }
     };
     for (Row &row : rows_) {
-        connect(row.picker, &TEPSG_EntitySelectionFrame::EntityChanged, this, [refresh, &row] {
+        connect(row.picker, &TEPSG_EntitySelectionFrame::EntityChanged, this, [this, refresh, &row] {
             row.isWaiting = false;
+            // What was chosen for other CRSs would shift these by something else.
+            const bool isCRS = row.picker == InputCRS || row.picker == OutputCRS;
+            if (isCRS && !loading_ && GetChoice().IsTransformationForeign()) {
+                Transformation->SelectCode(0);
+            }
             refresh();
         });
     }
