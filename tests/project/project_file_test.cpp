@@ -143,6 +143,7 @@ sp_interval_distance=18.750
 line_num_start=4
 line_num_len=6
 line_num_from_right=0
+line_num_own=1
 
 [COMPARE]
 default_dir_1=/one
@@ -437,6 +438,7 @@ TarvomiProject FullProjectRecord() {
     project.preplotImport.shotIncrement = 2;
     project.preplotImport.shotIntervalDistance = 18.75;
     project.preplotImport.lineNumberParms = {4, 6, false};
+    project.preplotImport.hasOwnLineNumbers = true;
     project.compare = {.defaultFolder1 = "/one",
                        .defaultFolder2 = "/two",
                        .configName = "compared",
