@@ -363,6 +363,17 @@ TEST(QCIntegrity, ListsTheFirstTenThousandLinesOutOfFormat) {
     EXPECT_TRUE(texts.back().ends_with(": 7")) << texts.back();
 }
 
+TEST(QCIntegrity, ListsTheFirstTenThousandShotsAndCountsTheOthers) {
+    ExceptionList exceptions;
+    EXPECT_TRUE(exceptions.IsEmpty());
+    for (int shot = 1; shot <= 10'007; ++shot) {
+        exceptions.Add("Duplicate shot number " + std::to_string(shot));
+    }
+    ASSERT_EQ(exceptions.Texts().size(), 10'001U);
+    EXPECT_EQ(exceptions.Texts()[9'999], "Duplicate shot number 10000");
+    EXPECT_TRUE(exceptions.Texts().back().ends_with(": 7")) << exceptions.Texts().back();
+}
+
 TEST(QCChecks, MeasureAStreamerThatTheFirstShotLacks) {
     for (const char *format : {"p190", "p111"}) {
         SCOPED_TRACE(format);
@@ -486,12 +497,12 @@ TEST(QCChecks, PlotEachStreamerOverItsOwnReceiverNumbers) {
 
 TEST(QCIntegrity, GivesUpALongReportAtStopAndLeavesNoPartOfIt) {
     IntegrityFindings findings;
-    findings.receivers.assign(50'000, "Shot: 1005 streamer: S01 num receivers: 11");
+    findings.format.assign(50'000, "Missing Mandatory Data Records:");
     QCProject project;
     QCOutputs outputs;
     std::size_t asked = 0;
     const auto isStopped = [&] {
-        if (++asked == findings.receivers.size() + 100) { // the text is through, and the PDF file has begun
+        if (++asked == findings.format.size() + 100) { // the text is through, and the PDF file has begun
             outputs.Stop();
         }
         return outputs.IsStopped();
@@ -500,7 +511,7 @@ TEST(QCIntegrity, GivesUpALongReportAtStopAndLeavesNoPartOfIt) {
     outputs.WriteReports(text, QCReportFormats::TextPdfAndHtml, [&](App::ReportWriter &writer) {
         WriteIntegrityReport(writer, findings, {}, project.parms, isStopped);
     });
-    EXPECT_EQ(asked, findings.receivers.size() + 100);
+    EXPECT_EQ(asked, findings.format.size() + 100);
     EXPECT_EQ(outputs.GetOutputFiles(), Texts{text});
     EXPECT_EQ(outputs.GetErrors(), Texts());
     EXPECT_EQ(Utils::ListFolder(project.parms.reportFolder, "*").size(), 1U);

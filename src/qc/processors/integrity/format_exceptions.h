@@ -1,5 +1,7 @@
 #pragma once
 
+#include "qc/processors/integrity/exception_list.h"
+
 #include <cstddef>
 #include <string>
 #include <string_view>
@@ -11,7 +13,7 @@ namespace Domain {
 /// first lines are kept and the others counted.
 class FormatExceptions {
   public:
-    static constexpr std::size_t MostLines = 10000;
+    static constexpr std::size_t MostLines = ExceptionList::MostTexts;
 
     /// Nothing for a line without messages.
     void AddLine(int lineNumber, std::string_view line, const std::vector<std::string> &messages);

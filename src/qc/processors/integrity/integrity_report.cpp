@@ -76,8 +76,8 @@ void WriteSection(App::ReportWriter &writer, const Section &section, const std::
 } // namespace
 
 bool IntegrityFindings::HasExceptions() const {
-    return !(format.empty() && header.empty() && geodesy.exceptions.empty() && vessels.empty() && streamers.empty() &&
-             receivers.empty() && sources.empty() && shots.empty());
+    return !(format.empty() && header.empty() && geodesy.exceptions.empty() && vessels.IsEmpty() &&
+             streamers.IsEmpty() && receivers.IsEmpty() && sources.IsEmpty() && shots.IsEmpty());
 }
 
 bool ComparesHeaders(const QCParms &parms) { return parms.integrity.compareHeaders && !parms.referenceFile.empty(); }
@@ -102,14 +102,16 @@ void WriteIntegrityReport(App::ReportWriter &writer, const IntegrityFindings &fi
          ComparesHeaders(parms), "No differences."},
         {"Geodesy Integrity", "Check against EPSG Ref DB " + findings.geodesy.referenceVersion,
          findings.geodesy.exceptions, expected.checkGeodesy},
-        {"Vessel Integrity", "Expected No. Vessels: " + std::to_string(expected.vessels), findings.vessels},
-        {"Streamer Integrity", "Expected No. Streamers: " + std::to_string(expected.streamers), findings.streamers},
+        {"Vessel Integrity", "Expected No. Vessels: " + std::to_string(expected.vessels), findings.vessels.Texts()},
+        {"Streamer Integrity", "Expected No. Streamers: " + std::to_string(expected.streamers),
+         findings.streamers.Texts()},
         {"Receiver Integrity",
          hasStreamers ? "Expected No. Receivers/Streamer: " + std::to_string(expected.receiversPerStreamer)
                       : "No streamers.",
-         findings.receivers, hasStreamers},
-        {"Source Integrity", "Expected Source Sequence: " + expected.sourceSequence, findings.sources},
-        {"Shot Integrity", "Expected Shot No. Increment: " + std::to_string(expected.shotIncrement), findings.shots},
+         findings.receivers.Texts(), hasStreamers},
+        {"Source Integrity", "Expected Source Sequence: " + expected.sourceSequence, findings.sources.Texts()},
+        {"Shot Integrity", "Expected Shot No. Increment: " + std::to_string(expected.shotIncrement),
+         findings.shots.Texts()},
     };
     for (const Section &section : sections) {
         WriteSection(writer, section, isStopped);

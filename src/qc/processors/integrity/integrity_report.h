@@ -2,6 +2,7 @@
 
 #include "p1/files/p1_file_details.h"
 #include "project/qc_parms.h"
+#include "qc/processors/integrity/exception_list.h"
 #include "qc/processors/integrity/line_geodesy.h"
 
 #include <functional>
@@ -16,11 +17,11 @@ struct IntegrityFindings {
     std::vector<std::string> format;
     std::vector<std::string> header;
     GeodesyFindings geodesy;
-    std::vector<std::string> vessels;
-    std::vector<std::string> streamers;
-    std::vector<std::string> receivers;
-    std::vector<std::string> sources;
-    std::vector<std::string> shots;
+    ExceptionList vessels;
+    ExceptionList streamers;
+    ExceptionList receivers;
+    ExceptionList sources;
+    ExceptionList shots;
 
     std::string firstShotTime;
     std::string lastShotTime;

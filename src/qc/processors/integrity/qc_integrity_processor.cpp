@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cstdint>
 #include <cstdlib>
-#include <iterator>
 
 namespace Domain {
 
@@ -86,7 +85,7 @@ void QCIntegrityProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
     }
     const int vessels = static_cast<int>(std::ranges::count_if(shot.Others(), &P1Record::IsVessel));
     if (vessels != Expected().vessels) {
-        findings_.vessels.push_back(StrFormat("Shot: %d num vessels: %d", shot.GetSPNumber(), vessels));
+        findings_.vessels.Add(StrFormat("Shot: %d num vessels: %d", shot.GetSPNumber(), vessels));
     }
     CheckSources(shot);
     CheckReceivers(shot);
@@ -105,17 +104,17 @@ void QCIntegrityProcessor::CheckSources(const QCShot &shot) {
             sourceTracker_->CheckShot(sp, sourceIds_[static_cast<std::size_t>(index)]);
             CollectSourceTrackerErrors();
         } else {
-            findings_.sources.push_back(StrFormat("Shot: %d the firing source: %s was not found in scan of file ", sp,
-                                                  record->GetShortName().c_str()));
+            findings_.sources.Add(StrFormat("Shot: %d the firing source: %s was not found in scan of file ", sp,
+                                            record->GetShortName().c_str()));
         }
     }
     if (count != 1 && !Expected().sourceSequence.empty()) {
-        findings_.sources.push_back(StrFormat("Shot: %d num sources: %d", sp, count));
+        findings_.sources.Add(StrFormat("Shot: %d num sources: %d", sp, count));
     }
 }
 
 void QCIntegrityProcessor::CollectSourceTrackerErrors() {
-    std::ranges::copy(sourceTracker_->GetErrors(), std::back_inserter(findings_.sources));
+    std::ranges::for_each(sourceTracker_->GetErrors(), [&](const auto &text) { findings_.sources.Add(text); });
     sourceTracker_->ClearErrors();
 }
 
@@ -132,14 +131,14 @@ void QCIntegrityProcessor::CheckReceivers(const QCShot &shot) {
     const int sp = shot.GetSPNumber();
     bool isRight = info.GetStreamerCount() == Expected().streamers;
     if (!isRight) {
-        findings_.streamers.push_back(StrFormat("Shot: %d num streamers: %d", sp, info.GetStreamerCount()));
+        findings_.streamers.Add(StrFormat("Shot: %d num streamers: %d", sp, info.GetStreamerCount()));
     }
     for (const int streamer : info.GetStreamerNumbers()) {
         if (const int count = info.GetReceiverCount(streamer);
             count != Expected().receiversPerStreamer && streamer >= 0) {
             isRight = false;
-            findings_.receivers.push_back(StrFormat("Shot: %d streamer: %s num receivers: %d", sp,
-                                                    info.GetStreamerName(streamer).c_str(), count));
+            findings_.receivers.Add(StrFormat("Shot: %d streamer: %s num receivers: %d", sp,
+                                              info.GetStreamerName(streamer).c_str(), count));
         }
     }
     layoutIsRight_ = layoutIsRight_ || (isLikeLayout && isRight);
@@ -147,14 +146,14 @@ void QCIntegrityProcessor::CheckReceivers(const QCShot &shot) {
 
 void QCIntegrityProcessor::CheckShotIncrement(int sp) {
     if (previousSP_ && std::abs(std::int64_t{sp} - *previousSP_) != Expected().shotIncrement) {
-        findings_.shots.push_back(sp == *previousSP_ ? StrFormat("Duplicate shot number %d", sp)
-                                                     : StrFormat("Missing between shots %d and %d", *previousSP_, sp));
+        findings_.shots.Add(sp == *previousSP_ ? StrFormat("Duplicate shot number %d", sp)
+                                               : StrFormat("Missing between shots %d and %d", *previousSP_, sp));
     }
     previousSP_ = sp;
 }
 
 QCStatus QCIntegrityProcessor::Finalise(IP1Reader &reader) {
-    std::ranges::move(reader.GetShotsInfo().CheckTimeOrder(), std::back_inserter(findings_.shots));
+    std::ranges::for_each(reader.GetShotsInfo().CheckTimeOrder(), [&](const auto &text) { findings_.shots.Add(text); });
     sourceTracker_->FinishLine();
     CollectSourceTrackerErrors();
     CheckEndOfFile(reader);
@@ -190,7 +189,7 @@ void QCIntegrityProcessor::WriteOutputs() {
     const std::string shotReport = ShotReportPath(Parms().reportFolder);
     if (WriteShotReport(Parms().reportFolder,
                         {File().GetFileDisplayName(), GetLineName(), Utils::SaturatedToInt(GetFirstSP()),
-                         Utils::SaturatedToInt(GetLastSP()), !findings_.sources.empty()})) {
+                         Utils::SaturatedToInt(GetLastSP()), !findings_.sources.IsEmpty()})) {
         outputs.AddOutputFile(shotReport);
     } else {
         outputs.AddError("Unable to update the shot report: " + shotReport);
