@@ -3,7 +3,6 @@
 #include "foundation/files/file_handles.h"
 #include "foundation/files/paths.h"
 
-#include <fcntl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -13,7 +12,7 @@ NTv2BinaryFile::NTv2BinaryFile(const std::string &path) {
     if (!Utils::FileExists(path)) {
         return;
     }
-    file_ = open(Utils::ExistingPath(path).c_str(), O_RDONLY | O_CLOEXEC);
+    file_ = Utils::OpenToRead(Utils::ExistingPath(path));
     struct stat status {};
     if (file_ >= 0 && fstat(file_, &status) == 0) {
         size_ = status.st_size;

@@ -3,6 +3,7 @@
 #include <cerrno>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Utils {
@@ -26,6 +27,17 @@ template <class Bytes, class Call> bool TransferAll(Call call, int handle, std::
 }
 
 } // namespace
+
+int OpenToRead(const std::filesystem::path &path) {
+    const int handle = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    struct stat file {};
+    if (handle >= 0 && (::fstat(handle, &file) != 0 || !S_ISREG(file.st_mode))) {
+        ::close(handle);
+        errno = EINVAL;
+        return -1;
+    }
+    return handle;
+}
 
 bool WriteFileAt(int handle, std::int64_t position, std::span<const std::byte> bytes) {
     return TransferAll(::pwrite, handle, position, bytes);

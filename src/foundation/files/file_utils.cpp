@@ -1,5 +1,6 @@
 #include "foundation/files/file_utils.h"
 
+#include "foundation/files/file_handles.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
 #include "foundation/text/string_utils.h"
@@ -21,7 +22,8 @@ namespace {
 using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
 
 OpenFile OpenForReading(std::string_view path) {
-    return {FileExists(path) ? std::fopen(ExistingPath(path).c_str(), "rb") : nullptr, std::fclose};
+    const int handle = FileExists(path) ? OpenToRead(ExistingPath(path)) : -1;
+    return {handle >= 0 ? ::fdopen(handle, "rb") : nullptr, std::fclose};
 }
 
 void AppendLines(std::string_view bytes, std::size_t mostLines, std::vector<std::string> &lines) {

@@ -69,6 +69,12 @@ std::string FindFile(const std::string &path, OpenMode mode, Links links) {
     return missing ? file : folder / file.filename();
 }
 
+/// Opening a pipe would hold up the program.
+bool IsPipeOrDevice(const std::string &path) {
+    std::error_code missing;
+    return std::filesystem::is_other(path, missing);
+}
+
 /// What is written to such a file arrives under the other name as well.
 bool HasOtherName(const std::string &path) {
     struct stat file {};
@@ -90,6 +96,9 @@ void RefuseOtherFiles(const std::string &file, OpenMode mode, Links links) {
     const bool mustBeOnlyName = mode == OpenMode::ReadWrite && links == Links::Refuse;
     // SQLite writes into the journals even when it only reads.
     for (const char *const ending : {"", "-journal", "-wal", "-shm"}) {
+        if (IsPipeOrDevice(file + ending)) {
+            throw SQLiteException(Utils::Quoted(file + ending) + " is no ordinary file");
+        }
         if ((mustBeOnlyName || *ending) && HasOtherName(file + ending)) {
             throw SQLiteException(Utils::Quoted(file + ending) +
                                   " is a link to another file, and isn't written. Put a copy in its place");

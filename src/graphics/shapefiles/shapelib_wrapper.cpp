@@ -1,5 +1,6 @@
 #include "graphics/shapefiles/shapelib_wrapper.h"
 
+#include "foundation/files/file_handles.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
 #include "foundation/text/number_text.h"
@@ -37,8 +38,8 @@ HookedFile &Hooked(SAFile file) { return *reinterpret_cast<HookedFile *>(file); 
 SAFile OpenFile(const char *name, const char *access) {
     const bool readOnly = std::string_view(access) == "rb";
     try {
-        const std::filesystem::path path = readOnly ? Utils::ExistingPath(name) : Utils::NativePath(name);
-        std::FILE *const stream = std::fopen(path.c_str(), access);
+        std::FILE *const stream = readOnly ? ::fdopen(Utils::OpenToRead(Utils::ExistingPath(name)), access)
+                                           : std::fopen(Utils::NativePath(name).c_str(), access);
         return stream ? reinterpret_cast<SAFile>(new HookedFile{stream, readOnly ? nullptr : flagOfOpener}) : nullptr;
     } catch (const std::exception &) {
         return nullptr;

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 using namespace Utils;
 
@@ -118,6 +119,8 @@ TEST(FileUtils, ReadsLines) {
     Lines lines = {"before"};
     EXPECT_FALSE(ReadTextFileLines(folder.Path("missing"), lines));
     EXPECT_FALSE(ReadTextFileLines(folder.Path(), lines));
+    ASSERT_EQ(::mkfifo(folder.Path("pipe").c_str(), 0600), 0);
+    EXPECT_FALSE(ReadTextFileLines(folder.Path("pipe"), lines)) << "and doesn't wait for a writer";
     EXPECT_EQ(lines, Lines{"before"});
 }
 

@@ -6,6 +6,7 @@
 #include <numeric>
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 using namespace DB;
 
@@ -278,6 +279,16 @@ TEST_F(ForeignDatabaseTest, IsNotWrittenThroughALink) {
     std::filesystem::create_symlink(path, folder.Path("link.db"));
     EXPECT_EQ(SQLite(folder.Path("link.db"), OpenMode::ReadOnly).ExecuteScalar("select count(*) from line"), 0);
     SQLite(folder.Path("link.db"), OpenMode::ReadWrite, Links::Follow).Execute("insert into line values (1)");
+}
+
+TEST_F(ForeignDatabaseTest, IsNoPipeThatNobodyWritesTo) {
+    const std::string path = folder.Path("qc.db");
+    for (const char *const ending : {"", "-journal", "-wal"}) {
+        ASSERT_EQ(::mkfifo((path + ending).c_str(), 0600), 0);
+        EXPECT_THROW(SQLite(path, OpenMode::ReadOnly), SQLiteException) << ending;
+        EXPECT_THROW(SQLite(path, OpenMode::ReadWrite), SQLiteException) << ending;
+        std::filesystem::remove(path + ending);
+    }
 }
 
 TEST_F(ForeignDatabaseTest, ItsJournalRemovesNoOtherFile) {
