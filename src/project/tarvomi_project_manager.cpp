@@ -7,6 +7,7 @@
 #include "foundation/ini/keyed_fields.h"
 #include "foundation/ini/parameter_file.h"
 #include "foundation/math/math_utils.h"
+#include "foundation/text/string_utils.h"
 
 #include <algorithm>
 #include <exception>
@@ -44,6 +45,12 @@ bool CopyFile(const std::string &from, const std::string &to, std::string *error
                                              : Fail(error, "cannot read " + from);
 }
 
+/// A link, as desktops make them, stands for the project that it leads to. Any other file is none of ours to write.
+std::string FollowProjectLinks(const std::string &fileName) {
+    const std::string target = Utils::FollowLinks(Utils::NativePath(fileName));
+    return Utils::HasFileExt(Utils::LowerCase(target), "prj") && IsParameterFile(target) ? target : fileName;
+}
+
 /// Writes `fileName` with all that `basis` holds besides the project's keys.
 bool Write(const std::string &basis, const std::string &fileName, const TarvomiProject &project, std::string *error) {
     if (std::string reason; Utils::FileExists(basis) && !IsParameterFile(basis, {}, &reason)) {
@@ -62,7 +69,7 @@ bool Write(const std::string &basis, const std::string &fileName, const TarvomiP
     if (const double scale = copy.tide.height_unit_scale; Utils::RoundToDecimals(scale, 6) != scale) {
         settings.WriteDouble("TIDE", "height_unit_scale", scale, 12);
     }
-    return settings.SaveAs(fileName) || Fail(error, settings.ErrorText());
+    return settings.SaveAs(FollowProjectLinks(fileName)) || Fail(error, settings.ErrorText());
 }
 
 /// A project's file may have gone or been spoilt; then its new one has to do.

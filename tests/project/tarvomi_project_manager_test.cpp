@@ -247,3 +247,17 @@ TEST_F(ProjectManagerTest, NeitherLoadsNorAddsToAnotherKindOfFile) {
     EXPECT_TRUE(folder.Read("rescued.prj").starts_with("[GENERAL]"));
     EXPECT_EQ(folder.Read("line.p190"), text);
 }
+
+TEST_F(ProjectManagerTest, SavesWhatALinkLeadsToOnlyWhenItIsAProject) {
+    const TempFolder desktop;
+    const std::string text = "[General]\ngrid_units=feet\n";
+    const std::string links[] = {desktop.Path("link.prj"), desktop.Path("other.prj")};
+    std::filesystem::create_symlink(folder.Write("survey/North.prj", text), links[0]);
+    std::filesystem::create_symlink(folder.Write("home/desktop.conf", text), links[1]);
+    for (const std::string &link : links) {
+        EXPECT_TRUE(TarvomiProjectManager::Save(link, Named("North")));
+        EXPECT_EQ(UnitsIn(link), "units of North");
+    }
+    EXPECT_EQ(UnitsIn(folder.Path("survey/North.prj")), "units of North");
+    EXPECT_EQ(folder.Read("home/desktop.conf"), text);
+}
