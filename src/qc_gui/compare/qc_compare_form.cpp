@@ -161,7 +161,7 @@ void TQCCompareForm::closeEvent(QCloseEvent *event) {
         placement_.Save();
         controller_.SaveParameters(GetParameters());
     }
-    event->setAccepted(CloseWhenWritten(this, appData_, [this] { return controller_.IsClearing(); }));
+    event->setAccepted(CloseWhenWritten(this, appData_, [this] { return controller_.IsWriting(); }));
 }
 
 void TQCCompareForm::SetParameters(const Domain::QCCompareParms &parms) {
@@ -171,11 +171,8 @@ void TQCCompareForm::SetParameters(const Domain::QCCompareParms &parms) {
         SetControlText(files_[i]->Folder, folders[i]);
     }
     options_->Load(parms);
-    // In a posted call, since a failure shows a message.
-    QTimer::singleShot(0, this, [this, name = parms.configName] {
-        Domain::ConfigNodeDBManager store = controller_.NodeStore();
-        ShowNodeConfigs(*options_->Configs, store, name, NodeConfigKind::Pairs);
-    });
+    ListNodeConfigs(*options_->Configs, controller_.Reads, QCType::Compare, project_->GetQCParmsDbPath(),
+                    parms.configName, NodeConfigKind::Pairs);
     autoProcess_->Load(parms.autoProcessNew, parms.autoProcessTime);
     AutoProcessingChanged(false);
 }

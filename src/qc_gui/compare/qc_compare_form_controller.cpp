@@ -50,6 +50,7 @@ QCCompareFormController::QCCompareFormController(QWidget *window, QCCompareFormV
       logFileName_(Utils::ExpandFullPath(Utils::CombinePath(project->GetReportFolder(), "QC_compare_log.txt"))),
       includeReceivers_(project->compare.includeReceivers),
       work_([&logger](const std::string &text) { logger.Error(text); }),
+      configs_([&logger](const std::string &text) { logger.Error(text); }),
       run_(window, appData,
            {.progress = [&view](const App::ProcessProgress &progress) { view.OnProgress(progress); },
             .stopping =
@@ -99,14 +100,21 @@ void QCCompareFormController::SaveProject(const std::function<void(App::TarvomiP
 
 void QCCompareFormController::SaveParameters(const Domain::QCCompareParms &parms, bool automatic) {
     SaveProject([&parms](App::TarvomiProject &project) { project.compare = parms; }, automatic);
-    Domain::ConfigNodeDBManager store = NodeStore();
-    bool isSaved = store.EnsureDefaultConfigNodeSet(false) && store.SaveCurrentMappingSetName(parms.configName);
-    for (const auto &[list, name] : FileNodeSets) {
-        isSaved = isSaved && (store.ConfigNodeSetExists(name) || store.CreateConfigNodeSet(name));
-    }
-    if (!isSaved) {
-        ReportFailure("Unable to save the configuration:\n\n" + store.LastError(), automatic);
-    }
+    ++savesUnderWay_;
+    configs_.Add(
+        [store = NodeStore(), current = parms.configName]() mutable {
+            bool isSaved = store.EnsureDefaultConfigNodeSet(false) && store.SaveCurrentMappingSetName(current);
+            for (const auto &[list, name] : FileNodeSets) {
+                isSaved = isSaved && (store.ConfigNodeSetExists(name) || store.CreateConfigNodeSet(name));
+            }
+            return isSaved ? std::string() : store.LastError();
+        },
+        [this, automatic](const std::string &error) {
+            if (!error.empty()) {
+                ReportFailure("Unable to save the configuration:\n\n" + error, automatic);
+            }
+            --savesUnderWay_;
+        });
 }
 
 bool QCCompareFormController::EditPairSet(const std::string &name, const Files &files1, const Files &files2) {
@@ -146,7 +154,7 @@ void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool auto
         parms.compareParms.autoCsvFile = true;
     }
     const Domain::QCUserFiles copy(parms.compareParms, {parms.files1.front().GetFullPathName()});
-    if (!ConfirmOutputs(copy.GetCheck()) || !ReadPairs(parms)) {
+    if (!ConfirmOutputs(copy.GetCheck())) {
         return run_.Abandon();
     }
     parms.databaseFolder = project_->GetDatabaseFolder();
@@ -154,30 +162,39 @@ void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool auto
     parms.outputFolder = project_->GetOutputFolder();
     parms.qcParmsDbPath = project_->GetQCParmsDbPath();
     parms.gridUnits = project_->GridUnits;
-    run_.Start(std::make_unique<Domain::QCCompareProcess>(std::move(parms), project_.GetP1ReaderParms()), logger_,
-               automatic);
+    StartWithPairs(std::move(parms), !automatic);
 }
 
-/// False when there are none, also after the user was offered the editor.
-bool QCCompareFormController::ReadPairs(Domain::QCCompareProcessParms &parms) {
-    const bool automatic = autoLineName_.has_value();
-    const std::string &name = parms.compareParms.configName;
-    const std::string complaint = "The compare configuration \"" + name + "\" has no pairs yet.";
-    for (bool mayAsk = !automatic;; mayAsk = false) {
-        Domain::ConfigNodeDBManager store = NodeStore();
-        if (!store.ReadConfigNodeMappingSet(name, parms.pairs) && !store.LastError().empty()) {
-            ReportFailure("Unable to read the configuration:\n\n" + store.LastError(), automatic);
-            return false;
+void QCCompareFormController::StartWithPairs(Domain::QCCompareProcessParms parms, bool mayAsk) {
+    struct StoredPairs {
+        Domain::ConfigNodeMappingSet pairs;
+        std::string error;
+    };
+    const auto read = [store = NodeStore(), name = parms.compareParms.configName]() mutable {
+        StoredPairs stored;
+        if (!store.ReadConfigNodeMappingSet(name, stored.pairs)) {
+            stored.error = store.LastError();
         }
-        if (!parms.pairs.mappings.empty()) {
-            return true;
-        }
-        if (!mayAsk || !Confirm(complaint + "\n\nChoose pairs of nodes now?") ||
-            !EditPairSet(name, parms.files1, parms.files2)) {
+        return stored;
+    };
+    configs_.Add(read, [this, parms = std::move(parms), mayAsk](StoredPairs &stored) mutable {
+        const bool automatic = autoLineName_.has_value();
+        const std::string complaint =
+            "The compare configuration \"" + parms.compareParms.configName + "\" has no pairs yet.";
+        parms.pairs = std::move(stored.pairs);
+        if (!stored.error.empty()) {
+            ReportFailure("Unable to read the configuration:\n\n" + stored.error, automatic);
+        } else if (run_.IsCancelled() || !parms.pairs.mappings.empty()) {
+            return run_.Start(std::make_unique<Domain::QCCompareProcess>(std::move(parms), project_.GetP1ReaderParms()),
+                              logger_, automatic);
+        } else if (mayAsk && Confirm(complaint + "\n\nChoose pairs of nodes now?") &&
+                   EditPairSet(parms.compareParms.configName, parms.files1, parms.files2)) {
+            return StartWithPairs(std::move(parms), false);
+        } else {
             logger_.Warn(complaint + " Nothing is compared.");
-            return false;
         }
-    }
+        run_.Abandon();
+    });
 }
 
 void QCCompareFormController::FinishRun(const App::ThreadableProcess *process) {

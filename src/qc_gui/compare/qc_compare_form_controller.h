@@ -60,17 +60,20 @@ class QCCompareFormController {
     /// Asks first. The view hears when they are gone.
     void ClearCompareDatabases();
     bool IsClearing() const { return isClearing_; }
+    /// Deletes or stores something: the window has to stay.
+    bool IsWriting() const { return IsClearing() || savesUnderWay_ > 0; }
 
     /// Does nothing while the last check is still under way.
     void CheckMonitoredFolders(std::array<std::string, 2> folders);
 
-    bool IsBusy() const { return IsRunning() || Reads.IsBusy() || work_.IsBusy(); }
+    bool IsBusy() const { return IsRunning() || Reads.IsBusy() || work_.IsBusy() || configs_.IsBusy(); }
 
     WorkQueue Reads;
 
   private:
     void OpenLog();
-    bool ReadPairs(Domain::QCCompareProcessParms &parms);
+    /// Reads the pairs of the configuration. Where there are none, it may offer the editor.
+    void StartWithPairs(Domain::QCCompareProcessParms parms, bool mayAsk);
     void FinishRun(const App::ThreadableProcess *process);
     void OfferLogFile(const std::string &errorText);
     void ReportFailure(const std::string &text, bool automatic);
@@ -83,11 +86,13 @@ class QCCompareFormController {
     const std::string logFileName_;
     bool includeReceivers_;
 
-    WorkQueue work_; ///< scans, deletions and the preparing of runs, one after the other
+    WorkQueue work_;    ///< scans and deletions, one after the other
+    WorkQueue configs_; ///< the same for the configurations, which a scan of the folders must not hold up
     const std::shared_ptr<Domain::MonitoredFolders> folders_ = std::make_shared<Domain::MonitoredFolders>();
     std::set<std::string> failedLines_;
     bool isChecking_ = false;
     bool isClearing_ = false;
+    int savesUnderWay_ = 0; ///< of the parameters
     std::optional<std::string> autoLineName_; ///< during an automatic run
     WindowRun run_;
 };

@@ -6,6 +6,7 @@
 #include "gui/base/prompt_dialog.h"
 #include "gui/base/text.h"
 #include "gui/controls/tag_combo.h"
+#include "gui/frames/work_queue.h"
 #include "qc/config/config_node_store.h"
 
 #include <algorithm>
@@ -26,6 +27,31 @@ QToolButton *MakeButton(const char *name, const char *icon, const char *hint) {
     button->setAccessibleName(hint);
     button->setFocusPolicy(Qt::StrongFocus);
     return button;
+}
+
+struct StoredNodeConfigs {
+    std::vector<std::string> names;
+    std::string error;
+};
+
+StoredNodeConfigs ReadNodeConfigs(Domain::ConfigNodeDBManager &store, NodeConfigKind kind) {
+    const bool isPairs = kind == NodeConfigKind::Pairs;
+    StoredNodeConfigs configs;
+    if (!(isPairs ? store.EnsureDefaultConfigNodeMappingSet(false) : store.EnsureDefaultConfigNodeSet(false))) {
+        configs.error = "Unable to read the node configurations:\n\n" + store.LastError();
+    }
+    configs.names = isPairs ? store.ReadConfigNodeMappingSetNames() : store.ReadConfigNodeSetNames();
+    return configs;
+}
+
+void ShowNodeConfigs(TNodeConfigManagementFrame &frame, const StoredNodeConfigs &configs, const std::string &name) {
+    const std::vector<std::string> &names = configs.names;
+    frame.SetConfigNames(names);
+    const bool exists = std::find(names.begin(), names.end(), name) != names.end();
+    frame.SelectConfigName(exists || names.empty() ? name : names.front());
+    if (!configs.error.empty()) {
+        ShowWarningBox(configs.error);
+    }
 }
 
 } // namespace
@@ -81,29 +107,20 @@ void TNodeConfigManagementFrame::DeleteConfigButtonClick() {
     }
 }
 
-StoredNodeConfigs ReadNodeConfigs(Domain::ConfigNodeDBManager &store, NodeConfigKind kind) {
-    const bool isPairs = kind == NodeConfigKind::Pairs;
-    StoredNodeConfigs configs;
-    if (!(isPairs ? store.EnsureDefaultConfigNodeMappingSet(false) : store.EnsureDefaultConfigNodeSet(false))) {
-        configs.error = "Unable to read the node configurations:\n\n" + store.LastError();
-    }
-    configs.names = isPairs ? store.ReadConfigNodeMappingSetNames() : store.ReadConfigNodeSetNames();
-    return configs;
-}
-
-void ShowNodeConfigs(TNodeConfigManagementFrame &frame, const StoredNodeConfigs &configs, const std::string &name) {
-    const std::vector<std::string> &names = configs.names;
-    frame.SetConfigNames(names);
-    const bool exists = std::find(names.begin(), names.end(), name) != names.end();
-    frame.SelectConfigName(exists || names.empty() ? name : names.front());
-    if (!configs.error.empty()) {
-        ShowWarningBox(configs.error);
-    }
-}
-
 void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
                      NodeConfigKind kind) {
     ShowNodeConfigs(frame, ReadNodeConfigs(store, kind), name);
+}
+
+void ListNodeConfigs(TNodeConfigManagementFrame &frame, WorkQueue &reads, Domain::QCType type,
+                     const std::string &databasePath, const std::string &name, NodeConfigKind kind) {
+    ShowNodeConfigs(frame, {{name}, {}}, name);
+    reads.Add(
+        [=] {
+            Domain::ConfigNodeDBManager store(type, databasePath);
+            return ReadNodeConfigs(store, kind);
+        },
+        [&frame](const StoredNodeConfigs &configs) { ShowNodeConfigs(frame, configs, frame.GetSelectedConfigName()); });
 }
 
 void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,

@@ -17,6 +17,7 @@ class ConfigNodeDBManager;
 namespace Gui {
 
 class TagCombo;
+class WorkQueue;
 
 /// The window that a `TNodeConfigManagementFrame` asks to act.
 class NodeConfigManagementFrameObserver {
@@ -64,13 +65,10 @@ enum class NodeConfigKind { Nodes, Pairs };
 /// Selects the one of that name, else the oldest. The first time a tool gets an empty configuration of its own.
 void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
                      NodeConfigKind kind = NodeConfigKind::Nodes);
-/// The same in two steps, of which a worker may do the first.
-struct StoredNodeConfigs {
-    std::vector<std::string> names;
-    std::string error;
-};
-StoredNodeConfigs ReadNodeConfigs(Domain::ConfigNodeDBManager &store, NodeConfigKind kind);
-void ShowNodeConfigs(TNodeConfigManagementFrame &frame, const StoredNodeConfigs &configs, const std::string &name);
+/// The same for a window that opens: a worker reads them, and until then there is only the one of that name.
+void ListNodeConfigs(TNodeConfigManagementFrame &frame, WorkQueue &reads, Domain::QCType type,
+                     const std::string &databasePath, const std::string &name,
+                     NodeConfigKind kind = NodeConfigKind::Nodes);
 /// Makes an empty one and selects it; a name in use is refused.
 void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
                     NodeConfigKind kind = NodeConfigKind::Nodes);

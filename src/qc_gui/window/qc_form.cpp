@@ -237,16 +237,8 @@ void TQCForm::LoadParms() {
 void TQCForm::ListConfigs() {
     for (const auto &[type, name] : {std::pair(QCType::Offsets, project_->qc.offsets.configName),
                                      std::pair(QCType::Nodes, project_->qc.nodes.configName)}) {
-        TNodeConfigManagementFrame *const frame = PageOf(type).Configs;
-        ShowNodeConfigs(*frame, {{name}, {}}, name); // until the worker has all of them
-        controller_.Reads.Add(
-            [type, path = project_->GetQCParmsDbPath()] {
-                Domain::ConfigNodeDBManager store(type, path);
-                return ReadNodeConfigs(store, ConfigKindOf(type));
-            },
-            [frame](const StoredNodeConfigs &configs) {
-                ShowNodeConfigs(*frame, configs, frame->GetSelectedConfigName());
-            });
+        ListNodeConfigs(*PageOf(type).Configs, controller_.Reads, type, project_->GetQCParmsDbPath(), name,
+                        ConfigKindOf(type));
     }
 }
 

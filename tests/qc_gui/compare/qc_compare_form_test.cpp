@@ -8,6 +8,7 @@
 #include "qc/config/default_pairs.h"
 #include "qc/store/qc_results.h"
 #include "qc_gui/compare/qc_compare_form.h"
+#include "tests/support/longest_stop.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/temp_home.h"
 #include "tests/support/test_desktop.h"
@@ -382,4 +383,32 @@ TEST_F(CompareFormTest, GoesOnWhileTheDatabaseIsLocked) {
     EXPECT_EQ(ComparedLines(), Texts());
     EXPECT_EQ(CountInLog("locked"), 0);
     EXPECT_FALSE(appData.HasActiveProcesses());
+}
+
+TEST_F(CompareFormTest, AnswersWhileAServerIsSlow) {
+    std::vector<std::string> lists[2];
+    for (int i = 1001; i <= 1200; ++i) {
+        const std::string line = std::to_string(i) + "P001";
+        lists[0].push_back(WriteLine("1/" + line + ".p190", line, 1001, 5));
+        lists[1].push_back(WriteLine("2/" + line + ".p190", line, 1001, 5));
+    }
+    StoreVesselPair();
+    appData.Project.compare.configName = "vessel";
+    const SlowFolder server(folder.Path());
+    LongestStop stop;
+    Open();
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "opening";
+    form->P1ListFrame1->AddFiles(lists[0]);
+    form->P1ListFrame2->AddFiles(lists[1]);
+    Settle();
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "adding files";
+    Find<QToolButton>("RunButton").click();
+    ASSERT_TRUE(QTest::qWaitFor([this] { return CountInLog("Line names match") > 1; }, 60'000));
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "running";
+    Find<QToolButton>("RunButton").click();
+    Settle();
+    Tick(1);
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "watching";
+    Close();
+    EXPECT_LT(stop.TakeMilliseconds(), 200) << "closing";
 }
