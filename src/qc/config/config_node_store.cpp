@@ -143,7 +143,8 @@ template <class Set> bool ConfigNodeDBManager::EnsureDefault(bool always) {
     const std::string defaultName = Utils::LowerCase(ProcessTypeName(qcType_)) + " config";
     const std::vector<std::string> names = ReadNames<Set>();
     const bool isThere = always ? std::find(names.begin(), names.end(), defaultName) != names.end() : !names.empty();
-    return isThere || (lastError_.empty() && Create<Set>(defaultName));
+    // Another window that opens at the same time may be the quicker one.
+    return isThere || (lastError_.empty() && (Create<Set>(defaultName) || Exists<Set>(defaultName)));
 }
 
 bool ConfigNodeDBManager::CreateConfigNodeSet(const std::string &name) { return Create<ConfigNodeSet>(name); }

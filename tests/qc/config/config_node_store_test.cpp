@@ -3,7 +3,9 @@
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 
+#include <barrier>
 #include <filesystem>
+#include <thread>
 
 #include <gtest/gtest.h>
 
@@ -200,6 +202,26 @@ TEST_F(ConfigNodeStoreTest, EachTypeHasOneCurrentSet) {
     EXPECT_EQ(merge.ReadCurrentMappingSetName(), "");
     EXPECT_EQ(extract.ReadCurrentSetName(QCParmsSetMode::TrendConfig), "trend");
     EXPECT_EQ(DB::QCParmsDB(path).currentSetDao->Count(), 2);
+}
+
+TEST_F(ConfigNodeStoreTest, WindowsThatOpenAtOnceAgreeOnTheFirstSet) {
+    for (int round = 0; round < 5; ++round) {
+        const std::string database = folder.Path("Databases" + std::to_string(round) + "/qc_parms.db");
+        std::barrier start(4);
+        std::vector<std::string> errors(4);
+        {
+            std::vector<std::jthread> windows;
+            for (std::string &error : errors) {
+                windows.emplace_back([&] {
+                    ConfigNodeDBManager store(QCType::Nodes, database);
+                    start.arrive_and_wait();
+                    error = store.EnsureDefaultConfigNodeSet(false) ? "" : "failed: " + store.LastError();
+                });
+            }
+        }
+        EXPECT_EQ(errors, std::vector<std::string>(4));
+        EXPECT_EQ(ConfigNodeDBManager(QCType::Nodes, database).ReadConfigNodeSetNames(), Names{"nodes config"});
+    }
 }
 
 } // namespace
