@@ -92,7 +92,7 @@ class QCCompareFormController {
     std::set<std::string> failedLines_;
     bool isChecking_ = false;
     bool isClearing_ = false;
-    int savesUnderWay_ = 0; ///< of the parameters
+    int savesUnderWay_ = 0;                   ///< of the parameters
     std::optional<std::string> autoLineName_; ///< during an automatic run
     WindowRun run_;
 };
