@@ -14,6 +14,7 @@
 #include <chrono>
 #include <cmath>
 #include <filesystem>
+#include <optional>
 #include <random>
 
 #include <gtest/gtest.h>
@@ -381,4 +382,29 @@ TEST_F(P1ReaderTest, GivesTheHeadersCRS) {
     ASSERT_TRUE(reader);
     EXPECT_EQ(reader->GetEPSGDB(), nullptr);
     EXPECT_EQ(reader->GetProjectedCRSCode(), 0);
+}
+
+TEST_F(P1ReaderTest, NoticesWhereJoinedFilesGoOnInAnotherCRS) {
+    const Survey::Line north = Survey::MakeLine({.shots = 3});
+    const Survey::Line other =
+        Survey::MakeLine({.shots = 3, .names = {"OTHER"}, .firstSP = 2001, .grid = {.zone = 32}});
+    const Survey::Line same = Survey::MakeLine({.shots = 3, .names = {"SAME"}, .firstSP = 2001});
+    const auto read = [this](const std::string &text, std::optional<int> sp) {
+        const auto reader = OpenP1Reader({}, folder_.Write("joined", text));
+        for (P1ShotPtr shot = sp ? reader->GetShotAtSP(*sp) : reader->GetFirstShot(); shot;) {
+            shot = reader->GetNextShot();
+        }
+        return std::pair{reader->HasFaultyPositions(), reader->GetSkippedLinesText()};
+    };
+    const auto check = [&](const std::string &first, const std::string &inOther, const std::string &inSame) {
+        const std::string line = std::to_string(std::ranges::count(first, '\n') + 1);
+        for (const std::optional<int> sp : {std::optional<int>(), std::optional(2002)}) {
+            const auto [isFaulty, text] = read(first + inOther, sp);
+            EXPECT_TRUE(isFaulty);
+            EXPECT_NE(text.find("From line " + line + " on, the positions are in another CRS"), text.npos) << text;
+            EXPECT_FALSE(read(first + inSame, sp).first);
+        }
+    };
+    check(Survey::P190Text(north), Survey::P190Text(other), Survey::P190Text(same));
+    check(Survey::P111Text(north), Survey::P111Text(other), Survey::P111Text(same));
 }

@@ -50,10 +50,11 @@ File WithoutLine(const std::string &name, const std::string &extension, char kin
     return file;
 }
 
-// Only the first receiver has no position.
-File WithoutReceiver(const std::string &name, const std::string &extension, const Edit &edit) {
+// Only one receiver has no position.
+File WithoutReceiver(const std::string &name, const std::string &extension, const Edit &edit, int receiver = 1) {
     File file = WithDamagedLine(name, extension, 'R', edit);
-    std::erase_if(file.line.shots[DamagedShot].positions, [&](const Position &p) { return p.node.receiver == 1; });
+    std::erase_if(file.line.shots[DamagedShot].positions,
+                  [&](const Position &p) { return p.node.receiver == receiver; });
     file.firstSkippedLine = 0;
     return file;
 }
@@ -176,6 +177,7 @@ std::vector<File> MakeRudeFiles() {
         SortedOverMidnight(),
         WithoutLine("letter in an SP", "p111", 'V', Field(5, "10O2")),
         WithoutReceiver("letter in a receiver number", "p111", Field(12, "1x")),
+        WithoutReceiver("letter in the second receiver number", "p111", Field(28, "2x"), 2),
         TwoLinesAtOneSP(),
         CutWithinAReceiver(),
     };

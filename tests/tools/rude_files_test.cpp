@@ -1,5 +1,6 @@
 #include "qc/config/config_editing.h"
 #include "tests/support/temp_folder.h"
+#include "tests/survey/p111_text.h"
 #include "tests/survey/survey_files.h"
 #include "tests/tools/convert/conversion.h"
 #include "tests/tools/extract/same_shots.h"
@@ -50,7 +51,7 @@ TEST(RudeFiles, HaveTheSamePositionsForReaderExtractAndConvert) {
         EXPECT_NE(log.find(reader->GetSkippedLinesText()), log.npos) << log;
         const bool isWhole = reader->GetSkippedLinesText().empty();
         EXPECT_EQ(isWhole, file.text.find('*') == file.text.npos && file.skippedLines == 0 &&
-                               file.name != "letter in a receiver number");
+                               !file.name.ends_with("receiver number") && file.name != "letter in a depth");
 
         ConvertCoordsProcessParms convert = conversions.Parms(32631, 32631, 0);
         convert.Files = ListFiles({path});
@@ -84,5 +85,34 @@ TEST(RudeFiles, AreSplitOnlyWhereALineEnds) {
             ++lines;
         }
         EXPECT_EQ(lines, file.line.parms.names.size()) << log;
+    }
+}
+
+TEST(RudeFiles, OfP111AreNotCalledCompleteWithoutAllTheirNumbers) {
+    const Conversions conversions;
+    const std::string whole = Survey::P111Text(Survey::MakeLine({.shots = 3}));
+    const std::size_t end = whole.find('\n', whole.rfind("\nP1,") + 1);
+    std::string ofOtherType = whole;
+    ofOtherType.replace(ofOtherType.rfind(",S01,1,"), 7, ",S01,7,");
+    const struct {
+        std::string text;
+        std::string warning;
+    } cases[] = {{whole.substr(0, end), ""},
+                 {whole.substr(0, end - 1), "The file seems to be cut off: it ends within a number, in line "},
+                 {ofOtherType, "record type"}};
+    for (const auto &[text, warning] : cases) {
+        SCOPED_TRACE(warning);
+        const TempFolder folder;
+        const std::string path = folder.Write("line.p111", text);
+        ExtractProcessParms extract;
+        extract.files = ListFiles({path});
+        extract.nodes = ConfigNodesToP1Nodes(BuildNodeSetFromFile(OpenP1Reader({}, path)->GetNodes()));
+        ConvertCoordsProcessParms convert = conversions.Parms(32631, 32631, 0);
+        convert.Files = ListFiles({path});
+        for (const std::string &log : {RunTool(*std::make_unique<ExtractProcess>(extract)),
+                                       RunTool(*std::make_unique<ConvertCoordsProcess>(convert))}) {
+            EXPECT_EQ(log.find("File complete") != log.npos, warning.empty()) << log;
+            EXPECT_NE(log.find(warning), log.npos) << log;
+        }
     }
 }

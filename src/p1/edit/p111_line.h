@@ -78,7 +78,8 @@ inline bool ReadFieldNumber(std::string_view text, double &number) {
 /// One of the receivers of an R1 line.
 struct P111Receiver {
     bool isFirst;
-    int number;
+    bool isReadable; ///< false when there is a number that is none; readers leave such a receiver out
+    int number;      ///< 0 when blank, -1 when it can't be read
     std::string_view numberText;
     std::string_view values; ///< with the comma ahead of them
 };
@@ -89,8 +90,9 @@ void ForEachReceiver(std::string_view line, auto take) {
         const std::string_view fields = TakeFields(line, isFirst ? FieldsOfFirstReceiver : FieldsOfFurtherReceiver);
         const std::string_view text = fields.substr(0, fields.find(','));
         double number = 0;
-        ReadFieldNumber(text, number);
-        take(P111Receiver{isFirst, Utils::SaturatedToInt(number), text, fields.substr(text.size())});
+        const bool isReadable = ReadFieldNumber(text, number) || text.find_first_not_of(' ') == text.npos;
+        take(P111Receiver{isFirst, isReadable, isReadable ? Utils::SaturatedToInt(number) : -1, text,
+                          fields.substr(text.size())});
     }
 }
 

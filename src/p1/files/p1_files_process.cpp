@@ -126,7 +126,7 @@ void P1FilesProcess::CloseFile() {
     // The reader of a tool that takes lines has seen only some of them.
     if (const std::string skipped = OwnInput() ? "" : reader_->GetSkippedLinesText(); !skipped.empty()) {
         LogWarning(skipped);
-        hasGaps_ = hasGaps_ || reader_->HasSkippedPositions();
+        hasGaps_ = hasGaps_ || reader_->HasFaultyPositions();
     }
     if (FileProcess().IsFinished() && !FileProcess().Failed() && shotCount_ == 0 && NeedsShots()) {
         Fail("No shots found.");

@@ -27,6 +27,10 @@ void P1LinesProcess::ReadMore() {
     FileProcess().SetCurrentShot(place.shotPoint.value_or(0));
     FileProcess().SetDetailText(std::string(place.lineName));
     if (lines_->Position() == start) {
+        if (const std::string cut = lines_->CutOffText(); !cut.empty()) {
+            LogWarning(cut);
+            NoteGap();
+        }
         FileProcess().SetFinished();
     }
 }

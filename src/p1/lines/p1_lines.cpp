@@ -1,5 +1,6 @@
 #include "p1/lines/p1_lines.h"
 
+#include "foundation/text/string_utils.h"
 #include "p1/p190/p190_lines.h"
 
 #include <algorithm>
@@ -121,6 +122,32 @@ bool P1Lines::Previous(P1Line &line) {
     lineNumber_ = 0;
     line = {line.text, position_, -1, KindOfLine(format_, line.text)};
     return true;
+}
+
+std::string P1Lines::CutOffText() {
+    constexpr int MostLines = 1000;
+    const int endLine = lineNumber_;
+    const auto lastField = [](std::string_view text) { return text.substr(text.find_last_of(",;") + 1); };
+    P1Line line;
+    MoveToEnd();
+    bool isCut = false;
+    if (format_ == DataFormat::P111 && Previous(line) && HasPositions(line.kind) &&
+        line.position + std::ssize(line.text) == Size() && !IsBlankLine(lastField(line.text))) {
+        const std::string last(line.text);
+        const auto isAlike = [&] {
+            return line.text.substr(0, 2) == last.substr(0, 2) &&
+                   std::ranges::count(line.text, ',') == std::ranges::count(last, ',');
+        };
+        for (int i = 0; i < MostLines && Previous(line); ++i) {
+            if (isAlike()) {
+                isCut = Utils::CountDecimalsInText(lastField(line.text)) > Utils::CountDecimalsInText(lastField(last));
+                break;
+            }
+        }
+    }
+    MoveTo(Size(), endLine);
+    return isCut ? "The file seems to be cut off: it ends within a number, in line " + std::to_string(endLine - 1) + "."
+                 : "";
 }
 
 void P1Lines::MoveTo(std::int64_t position, int lineNumber) {

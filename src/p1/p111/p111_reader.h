@@ -22,6 +22,7 @@ class P111Reader : public P1ReaderBase {
   public:
     explicit P111Reader(const std::string &fileName);
 
+    bool HasFaultyPositions() const override;
     std::string GetSkippedLinesText() const override;
     int FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) override;
     /// All lines before the first data line but blank ones.

@@ -20,16 +20,19 @@ double ReadNumber(std::string_view text) {
 
 double ValueOr(double value, double valueOfNone) { return value == NoValue ? valueOfNone : value; }
 
-/// One value of an additional data field, "125.3;8.1".
-double ExtensionValue(std::string_view text, const P111RecordType::Extension &extension) {
+/// One value of an additional data field, "125.3;8.1"; empty where the line lacks it.
+std::string_view ExtensionText(std::string_view text, const P111RecordType::Extension &extension) {
     for (int i = 0; i < extension.index; ++i) {
         const std::size_t end = text.find(';');
         if (end == std::string_view::npos) {
-            return NoValue;
+            return {};
         }
         text.remove_prefix(end + 1);
     }
-    return extension.index < 0 ? NoValue : ReadNumber(text.substr(0, text.find(';')));
+    return extension.index < 0 ? std::string_view() : text.substr(0, text.find(';'));
+}
+double ExtensionValue(std::string_view text, const P111RecordType::Extension &extension) {
+    return ReadNumber(ExtensionText(text, extension));
 }
 
 void SetGridPosition(double first, double second, const CRSSummary &crs, P1Record &record) {
@@ -38,6 +41,14 @@ void SetGridPosition(double first, double second, const CRSSummary &crs, P1Recor
 }
 
 bool IsUnreadable(std::string_view text) { return !text.empty() && ReadNumber(text) == NoValue; }
+
+bool HasUnreadableDepth(const P111Fields &fields, const P111RecordType &type) {
+    const auto isUnreadable = [&](const P111RecordType::Extension &depth) {
+        return IsUnreadable(Utils::Trim(ExtensionText(fields.additionalData, depth)));
+    };
+    return fields.kind == 'R' ? IsUnreadable(fields.coordinates[2])
+                              : isUnreadable(type.waterDepth) || isUnreadable(type.pointDepth);
+}
 
 void SetAngles(std::string_view first, std::string_view second, const CRSSummary &crs, P1Record &record) {
     const double angle1 = crs.ReadAngle(first, 1);
@@ -193,6 +204,11 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
             continue;
         }
         if (!isFirst) {
+            unreadableCount_ += type.projected == 0 && (IsUnreadable(text1) || IsUnreadable(text2) ||
+                                                        IsUnreadable(entity.CoordinateA3.GetText()));
+            if (firstOnly && shot.Count() > firstIndex) {
+                continue;
+            }
             const int index = shot.Count() - firstIndex;
             P1Record &record = shot.AddRecord();
             SetReceiver(
@@ -201,13 +217,9 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
             if (type.geographic == 0) {
                 SetAngles(text1, text2, *type.crs[0], record);
             }
-            unreadableCount_ += type.projected == 0 && (IsUnreadable(text1) || IsUnreadable(text2));
         }
         if (withErrorEllipses) {
             ellipses.push_back(ErrorEllipseOf(entity));
-        }
-        if (firstOnly) {
-            break;
         }
     }
     SetErrorEllipses(ellipses, extras);
@@ -249,6 +261,7 @@ P1RecordExtras &P111ReaderRecordExtractor::AddRecord(const P111Fields &fields, c
     } else {
         SetDepth(fields, type, extras, record);
     }
+    unreadableCount_ += record.hasBlankDepth && HasUnreadableDepth(fields, type);
     record.SetExtras(std::move(sharedExtras));
     return extras;
 }

@@ -15,10 +15,16 @@ constexpr int MostBadLines = 1000;
 
 } // namespace
 
+bool P111Reader::HasFaultyPositions() const {
+    return P1ReaderBase::HasFaultyPositions() || !extractor_->UndefinedTypes().empty();
+}
+
 std::string P111Reader::GetSkippedLinesText() const {
     std::vector<std::string> sentences;
-    if (std::string skipped = P1ReaderBase::GetSkippedLinesText(); !skipped.empty()) {
-        sentences.push_back(std::move(skipped));
+    for (const std::string &text : {P1ReaderBase::GetSkippedLinesText(), place_.cutOffText}) {
+        if (!text.empty()) {
+            sentences.push_back(text);
+        }
     }
     const int count = place_.otherLines.count;
     const std::string firstLine = std::to_string(place_.otherLines.firstLine);
@@ -72,7 +78,8 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
     P1ShotFiller filler(shot);
     strayMessages_ = {};
     P1LinePlace place;
-    for (P1Line line; end < 0 && error_.empty() && lines_.Next(line);) {
+    P1Line line;
+    while (end < 0 && error_.empty() && lines_.Next(line)) {
         place.position = line.position;
         place.lineNumber = line.number;
         if (formatChecking_ && place.position == checkedEnd_) {
@@ -82,6 +89,7 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
             ReadOtherLine(line, filler);
             continue;
         }
+        EndLateHeader();
         const P1LineHead head = HeadOfP111Line(line.text);
         isShotLost = !head.isReadable || (isShotLost && !head.sp);
         if (isShotLost) {
@@ -111,6 +119,9 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
     }
     strayMessages_.Flush(filler);
     place_.endOfData = lines_.IsAtEnd();
+    if (line.isOpen && end < 0 && error_.empty()) {
+        place_.cutOffText = lines_.CutOffText();
+    }
     shot.SetFilePosition(run.position);
     shot.SetEndFilePosition(end < 0 ? lines_.Position() : end);
     return run;
@@ -210,11 +221,17 @@ void P111Reader::ReadOtherLine(const P1Line &line, P1ShotFiller &shot) {
         }
         strayMessages_.Add(CheckOtherLine(*record, line.position), shot);
     }
+    if (line.kind == P1LineKind::Header) {
+        TakeLateHeaderLine(line);
+    }
 }
 
 int P111Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
     for (P1Line line; lines_.Position() < end && lines_.Next(line);) {
-        if (const std::optional<int> sp = HasPositions(line.kind) ? HeadOfP111Line(line.text).sp : std::nullopt) {
+        if (line.kind == P1LineKind::Header) {
+            TakeLateHeaderLine(line);
+        } else if (const auto sp = HasPositions(line.kind) ? HeadOfP111Line(line.text).sp : std::nullopt) {
+            EndLateHeader();
             position = line.position;
             return *sp;
         }

@@ -30,10 +30,12 @@ template <int Width> [[gnu::always_inline]] inline FieldKind ReadColumns(const c
     return ReadPlainNumber(first, end, value) == end ? FieldKind::Number : ReadField({column, Width}, value);
 }
 
-/// 0 for a depth that is no number.
-template <int Width> double ReadDepth(const char *column, bool &isBlank) {
+/// 0 for a depth that is no number; counts those that can't be read.
+template <int Width> double ReadDepth(const char *column, bool &isBlank, int &unreadable) {
     double depth = 0;
-    isBlank = ReadColumns<Width>(column, depth) != FieldKind::Number;
+    const FieldKind kind = ReadColumns<Width>(column, depth);
+    isBlank = kind != FieldKind::Number;
+    unreadable += isBlank && kind != FieldKind::Blank;
     return depth;
 }
 
@@ -218,7 +220,7 @@ bool P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &pla
         !ParseGrid(line, record)) {
         return false;
     }
-    record.depth = ReadDepth<6>(line.data() + 64, record.hasBlankDepth);
+    record.depth = ReadDepth<6>(line.data() + 64, record.hasBlankDepth, leftOutCount_);
     const int day = ColumnInt(line, 71, 3);
     record.day = static_cast<std::int16_t>(day);
     record.time = ParseRecordTime(ColumnText(line, 74, 6), day);
@@ -337,7 +339,7 @@ bool P190LineParser::ParseGrid(std::string_view line, P1Record &record) {
     const bool isEmpty = grid == FieldKind::Blank && record.easting == 0 && record.northing == 0;
     if (hasNines || (grid != FieldKind::Number && !isEmpty)) {
         record.easting = record.northing = NoValue;
-        fillerCount_ += grid == FieldKind::Filler;
+        leftOutCount_ += grid == FieldKind::Filler;
     }
     if (lowestNorthing_ != Never && record.HasGrid() && record.hasGeographic) {
         if (record.northing < lowestNorthing_ && record.latitude > lowestLatitude_) {
@@ -405,7 +407,7 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
     hasStreamerIds_ = hasStreamerIds_ || streamer != 0;
     const int vessel = streamerVessels_[static_cast<std::size_t>(streamer)];
     const int countBefore = shot.Count();
-    int fillers = 0;
+    int leftOut = 0;
     for (const char *group = line.data() + 1; group != line.data() + 79; group += 26) {
         int receiver = 0;
         double easting = 0;
@@ -418,7 +420,7 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
                 }
                 return false;
             }
-            fillers += kind == FieldKind::Filler;
+            leftOut += kind == FieldKind::Filler;
             easting = northing = NoValue;
         }
         if (receiver < 0 || (kind != FieldKind::Number && !keepsAllReceivers_)) {
@@ -434,12 +436,12 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
         record.longitude = 0;
         record.easting = easting;
         record.northing = northing;
-        record.depth = ReadDepth<4>(group + 22, record.hasBlankDepth);
+        record.depth = ReadDepth<4>(group + 22, record.hasBlankDepth, leftOut);
         record.numbers.vesselNumber = vessel;
         record.numbers.streamerNumber = streamer;
         record.SetReceiverNumber(receiver);
     }
-    fillerCount_ += fillers;
+    leftOutCount_ += leftOut;
     return true;
 }
 

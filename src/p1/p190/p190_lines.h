@@ -64,8 +64,8 @@ class P190LineParser {
     bool ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record);
     /// Adds the receivers that have a whole position; none, and false, when some part of the line makes no sense.
     bool ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
-    /// Positions that were left out for a filler, so far.
-    int FillerCount() const { return fillerCount_; }
+    /// Positions that were left out for a filler, and depths that can't be read, so far.
+    int LeftOutCount() const { return leftOutCount_; }
 
     /// For callers that read the groups themselves: whether no part of a receiver line was cut off.
     bool IsCompleteReceiverLine(std::string_view line);
@@ -90,7 +90,7 @@ class P190LineParser {
     bool hasStreamerIds_ = false;
     int surveyYear_ = 0;
     int firstDay_ = 0;
-    int fillerCount_ = 0;
+    int leftOutCount_ = 0;
     double lowestNorthing_ = Never; ///< what lies below lacks its first digit
     double lowestLatitude_ = 0;
     double lowestReceiverNorthing_ = Never;

@@ -53,8 +53,12 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
             error_ += ": this is no P1/90 file";
             return false;
         }
-        if (line.kind == P1LineKind::Blank || line.kind == P1LineKind::Header) {
-            place_.strayLines += line.kind == P1LineKind::Blank ? 1 : 0;
+        if (line.kind == P1LineKind::Header) {
+            TakeLateHeaderLine(line);
+            continue;
+        }
+        if (line.kind == P1LineKind::Blank) {
+            ++place_.strayLines;
             continue;
         }
         if (line.kind == P1LineKind::EndOfFile) {
@@ -64,6 +68,7 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
             continue;
         }
         if (line.kind == P1LineKind::Position) {
+            EndLateHeader();
             const bool isOfRun = run.Holds(line.text);
             const bool beginsRun = !isOfRun && IsSound(line.text);
             isShotLost = !isOfRun && !beginsRun && (!run.IsFound() || (hasReceivers && !run.HasTimeOf(line.text)));
@@ -103,7 +108,7 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
 
 void P190Reader::ParseLine(const P1Line &line, const P1LinePlace &place, P1ShotFiller &shot) {
     const int countBefore = shot.Count();
-    const int fillersBefore = parser_.FillerCount();
+    const int leftOutBefore = parser_.LeftOutCount();
     bool readable = false;
     shot.SetLine(line.text);
     if (line.kind == P1LineKind::Receivers) {
@@ -119,7 +124,7 @@ void P190Reader::ParseLine(const P1Line &line, const P1LinePlace &place, P1ShotF
         place_.shortLines += line.text.size() < 80 ? 1 : 0;
     }
     place_.strayLines = readable || formatChecker_ ? 0 : place_.strayLines + 1; // the checker tells of its own
-    if (parser_.FillerCount() > fillersBefore) {
+    if (parser_.LeftOutCount() > leftOutBefore) {
         place_.partlyRead.Add(place.lineNumber);
     }
     if (formatChecker_) {
@@ -167,7 +172,10 @@ P190Reader::Run P190Reader::FindLastRun(const std::string &lineName) {
 
 int P190Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
     for (P1Line line; lines_.Position() < end && lines_.Next(line);) {
-        if (line.kind == P1LineKind::Position && IsSound(line.text)) {
+        if (line.kind == P1LineKind::Header) {
+            TakeLateHeaderLine(line);
+        } else if (line.kind == P1LineKind::Position && IsSound(line.text)) {
+            EndLateHeader();
             position = line.position;
             return ShotPointOfLine(line.text);
         }

@@ -46,4 +46,13 @@ P1Geodetics MapHeaderGeodetics(const std::vector<P1HeaderRecord> &header, const 
     return geodetics;
 }
 
+const EPSG::CoordRefSys *P1Geodetics::PositionsCRS() const {
+    return database ? database->DAO<EPSG::CoordRefSys>().GetByCode(projectedCRSCode) : nullptr;
+}
+
+std::string OtherCRSText(int headerLine) {
+    return "From line " + std::to_string(headerLine) +
+           " on, the positions are in another CRS: part the file with Split by Line Name first.";
+}
+
 } // namespace Domain

@@ -16,5 +16,7 @@ P1Geodetics MapP111Geodetics(const Px11Header &header, const P111RefCache &refer
 
 /// Of records that no reader has read: those of a header in mid-file, where files have been joined.
 P1Geodetics MapHeaderGeodetics(const std::vector<P1HeaderRecord> &header, const std::string &databasesFolder);
+/// For the log, where the CRS of such a header differs from that of the positions before it.
+std::string OtherCRSText(int headerLine);
 
 } // namespace Domain

@@ -38,9 +38,9 @@ class IP1Reader : public App::IInputFile {
     /// Data lines that could not be decoded so far, and the number of the first one.
     virtual int GetSkippedLineCount() const = 0;
     virtual int GetFirstSkippedLine() const = 0;
-    /// Some positions of the file weren't read: those of skipped lines, or single ones of other lines.
-    virtual bool HasSkippedPositions() const = 0;
-    /// One sentence for the log on the skipped lines, empty without any; names the option that would read them.
+    /// Some positions of the file weren't read, or are in another CRS than the header says, since files were joined.
+    virtual bool HasFaultyPositions() const = 0;
+    /// For the log, on both, empty when there is nothing to say; names the option that would read skipped lines.
     virtual std::string GetSkippedLinesText() const = 0;
 
     virtual void SetParms(const P1ReaderParms &parms) = 0;

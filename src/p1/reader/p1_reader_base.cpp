@@ -1,13 +1,16 @@
 #include "p1/reader/p1_reader_base.h"
 
+#include "epsg/definition_check.h"
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
 #include "foundation/files/zip_path.h"
 #include "foundation/text/number_text.h"
 #include "p1/edit/line_count.h"
+#include "p1/reader/header_geodetics.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace Domain {
 
@@ -39,18 +42,34 @@ const P1Geodetics &P1ReaderBase::Geodetics() {
     return *geodetics_;
 }
 
+void P1ReaderBase::TakeLateHeaderLine(const P1Line &line) {
+    if (otherCRSLine_ == 0 && !line.text.starts_with('C')) {
+        place_.lateHeader.push_back({std::string(line.text), generalInfo_.dataFormat, {}, line.number});
+    }
+}
+
+void P1ReaderBase::CheckLateHeader() {
+    const std::vector<P1HeaderRecord> header = std::exchange(place_.lateHeader, {});
+    const P1Geodetics late = MapHeaderGeodetics(header, parms_.DatabasesFolder);
+    const EPSG::CoordRefSys *const before = late.PositionsCRS() ? Geodetics().PositionsCRS() : nullptr;
+    if (before && EPSG::HaveSameGrid(*before, *late.PositionsCRS()) == false) {
+        otherCRSLine_ = std::max(header.front().lineNumber, 0); // a jump may not have counted lines
+    }
+}
+
 std::string P1ReaderBase::ErrorText() const { return !error_.empty() ? fileName_ + ": " + error_ : lines_.ErrorText(); }
 
 std::string P1ReaderBase::GetSkippedLinesText() const {
-    std::string text;
+    std::string text = otherCRSLine_ > 0 ? OtherCRSText(otherCRSLine_) : "";
     if (place_.skipped.count > 0) {
-        text = UnreadableLinesText(place_.skipped.count, place_.skipped.firstLine);
+        text += text.empty() ? "" : " ";
+        text += UnreadableLinesText(place_.skipped.count, place_.skipped.firstLine);
     }
     if (const int count = place_.partlyRead.count; count > 0) {
         const std::string first = "line " + std::to_string(place_.partlyRead.firstLine);
         text += text.empty() ? "" : " ";
         text += "In " + (count == 1 ? first : std::to_string(count) + " lines, the first is " + first + ",") +
-                " some positions were left out because their numbers can't be read.";
+                " some positions or depths were left out because they can't be read.";
     }
     return text;
 }

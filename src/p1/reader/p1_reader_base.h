@@ -10,6 +10,10 @@
 
 namespace Domain {
 
+namespace EPSG {
+class CoordRefSys;
+}
+
 /// The waypoints that a file carries itself.
 struct P1ReaderWaypoints {
     std::vector<P1Waypoint> singlePositions;
@@ -27,6 +31,9 @@ struct P1Geodetics {
     std::shared_ptr<EPSG::EPSG_DB> database; ///< null when the header has none
     int projectedCRSCode = 0;
     std::map<int, int> refCodes; ///< codes in the database by the numbers that a P1/11 header gives its CRSs
+
+    /// That of the positions; null when the header has none.
+    const EPSG::CoordRefSys *PositionsCRS() const;
 };
 
 /// What the readers of all formats have in common: their state, and everything that works by reading shots. A format
@@ -39,7 +46,10 @@ class P1ReaderBase : public IP1Reader {
     std::string ErrorText() const override;
     int GetSkippedLineCount() const override { return place_.skipped.count; }
     int GetFirstSkippedLine() const override { return place_.skipped.firstLine; }
-    bool HasSkippedPositions() const override { return place_.skipped.count > 0 || place_.partlyRead.count > 0; }
+    bool HasFaultyPositions() const override {
+        return place_.skipped.count > 0 || place_.partlyRead.count > 0 || otherCRSLine_ > 0 ||
+               !place_.cutOffText.empty();
+    }
     std::string GetSkippedLinesText() const override;
 
     void SetParms(const P1ReaderParms &parms) override { parms_ = parms; }
@@ -111,6 +121,16 @@ class P1ReaderBase : public IP1Reader {
 
     void MoveTo(std::int64_t position, int lineNumber);
 
+    /// For header lines behind the first position; comments don't count. Where files have been joined, the CRS may
+    /// change there.
+    void TakeLateHeaderLine(const P1Line &line);
+    /// Before each position.
+    void EndLateHeader() {
+        if (!place_.lateHeader.empty()) {
+            CheckLateHeader();
+        }
+    }
+
     /// Adds a shot that was read from `start` up to the present position.
     void IndexShot(int sp, std::int64_t start, std::int64_t position, int lineNumber, App::DateTime time, int day);
     /// For `ScanFile`: the line name, the first SP, and the streamers' receivers. False for a file without shots.
@@ -161,10 +181,12 @@ class P1ReaderBase : public IP1Reader {
         bool endOfData = false;
         bool eofRecordFound = false;
         LineCount skipped;
-        int shortLines = 0;   ///< of those skipped
-        LineCount partlyRead; ///< without some of their positions
-        LineCount otherLines; ///< P1/11: between data lines, of kinds that no shot has
-        int strayLines = 0;   ///< behind the last line that could be read
+        int shortLines = 0;                     ///< of those skipped
+        LineCount partlyRead;                   ///< without some of their positions
+        LineCount otherLines;                   ///< P1/11: between data lines, of kinds that no shot has
+        int strayLines = 0;                     ///< behind the last line that could be read
+        std::string cutOffText;                 ///< see `P1Lines`
+        std::vector<P1HeaderRecord> lateHeader; ///< in mid-file, since the last position
     };
     ReadPlace place_;
     std::string error_; ///< of the reader itself; the stream has its own
@@ -192,6 +214,7 @@ class P1ReaderBase : public IP1Reader {
   private:
     const P1ReaderWaypoints &Waypoints();
     const P1Geodetics &Geodetics();
+    void CheckLateHeader();
     /// -1 when the file has no such shot. Adds the shots up to there to the index.
     std::int64_t FindShotPosition(int sp);
     P1ShotPtr FindShot(int sp, int step, int count);
@@ -199,6 +222,8 @@ class P1ReaderBase : public IP1Reader {
     App::DateTime fileTime_;
     bool isLastShotScanned_ = false;
     std::int64_t indexEnd_ = 0; ///< all shots before it are in `shotsInfo_`
+    int indexEndLine_ = 0;
+    int otherCRSLine_ = 0; ///< of the header from which on the positions are in another CRS; 0 when none was met
     std::optional<P1ReaderWaypoints> waypoints_;
     std::optional<P1Geodetics> geodetics_;
     std::map<int, bool> receiverOrders_; ///< by streamer: whether its numbering is reversed

@@ -31,6 +31,7 @@ const P1Record *FindRecordFromEnd(const P1Shot &shot, std::string_view lineName,
 void P1ReaderBase::MoveTo(std::int64_t position, int lineNumber) {
     lines_.MoveTo(position, lineNumber);
     place_.endOfData = false;
+    place_.lateHeader.clear();
 }
 
 P1ShotPtr P1ReaderBase::GetFirstShotOfNodes(const P1NodeRegistry *nodes) {
@@ -40,6 +41,7 @@ P1ShotPtr P1ReaderBase::GetFirstShotOfNodes(const P1NodeRegistry *nodes) {
     place_.partlyRead = {};
     place_.otherLines = {};
     place_.strayLines = 0;
+    place_.cutOffText.clear();
     return ReadShotAtPosition(nodes);
 }
 
@@ -76,8 +78,9 @@ void P1ReaderBase::IndexShot(int sp, std::int64_t start, std::int64_t position, 
     if (known < 0 || position <= known) { // of shots with one SP the first in the file counts
         shotsInfo_.AddShotWithTime(sp, position, lineNumber, time, day);
     }
-    if (start <= std::max(indexEnd_, dataStart_)) {
-        indexEnd_ = std::max(indexEnd_, lines_.Position());
+    if (start <= std::max(indexEnd_, dataStart_) && lines_.Position() > indexEnd_) {
+        indexEnd_ = lines_.Position();
+        indexEndLine_ = lines_.LineNumber();
     }
 }
 
@@ -90,7 +93,11 @@ std::int64_t P1ReaderBase::FindShotPosition(int sp) {
     };
     if (!isIndexed(sp, indexEnd_)) {
         const PlaceKeeper place(*this);
-        lines_.MoveTo(std::max(indexEnd_, dataStart_));
+        if (indexEnd_ > dataStart_) {
+            MoveTo(indexEnd_, indexEndLine_ > 0 ? indexEndLine_ : lines_.LineNumberAt(indexEnd_));
+        } else {
+            MoveTo(dataStart_, dataStartLine_);
+        }
         std::int64_t position = -1;
         int found = -1;
         do {
@@ -100,6 +107,7 @@ std::int64_t P1ReaderBase::FindShotPosition(int sp) {
             }
         } while (position >= 0 && found != sp);
         indexEnd_ = lines_.Position();
+        indexEndLine_ = lines_.LineNumber();
     }
     return shotsInfo_.GetFilePosition(sp);
 }

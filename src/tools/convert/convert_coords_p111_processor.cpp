@@ -184,7 +184,12 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
         if (!isCut && spKind != FieldKind::Number && spKind != FieldKind::Blank) {
             tally.withoutShot.Add(lineNumber);
         }
-        isConverted = IsOn(kind == "R1" ? types_.receivers : types_.positions, line_.Field(11));
+        const std::map<int, bool> &types = kind == "R1" ? types_.receivers : types_.positions;
+        isConverted = IsOn(types, line_.Field(11));
+        if (!isCut && !types.contains(IntegerOf(line_.Field(11)))) {
+            tally.undefinedType.Add(lineNumber);
+            return true;
+        }
         fields_.push_back({13, 16});
         if (kind == "R1") {
             addGroups({FieldsBeforeReceivers + FieldsOfFirstReceiver + 2}, FieldsOfFurtherReceiver);

@@ -118,13 +118,10 @@ bool ConvertCoordsProcess::BeginLines(IP1Reader &reader, const P1Header &header)
 
 void ConvertCoordsProcess::CheckLateHeader(const std::vector<P1HeaderRecord> &header) {
     const P1Geodetics geodetics = MapHeaderGeodetics(header, parms_.ReaderParms.DatabasesFolder);
-    const EPSG::CoordRefSys *const crs =
-        geodetics.database ? geodetics.database->DAO<EPSG::CoordRefSys>().GetByCode(geodetics.projectedCRSCode)
-                           : nullptr;
+    const EPSG::CoordRefSys *const crs = geodetics.PositionsCRS();
     if (crs && EPSG::HaveSameGrid(*crs, *parms_.EPSGSelection.InputCRS) == false) {
         LogDifferences(geodetics.database.get(), crs->code);
-        Fail("From line " + std::to_string(header.front().lineNumber) +
-             " on, the positions are in another CRS: part the file with Split by Line Name first.");
+        Fail(OtherCRSText(header.front().lineNumber));
     }
 }
 
@@ -168,6 +165,10 @@ void ConvertCoordsProcess::LogTally() {
                    " Such lines are left out.");
         NoteGap();
     }
+    if (tally_.undefinedType.count > 0) {
+        LogWarning(tally_.undefinedType.Text("Lines of a record type that the header doesn't define, not converted"));
+        NoteGap();
+    }
     const std::pair<const char *, const LineCount &> warnings[] = {
         {"Lines converted though their shot points can't be read", tally_.withoutShot},
         {"Lines of unknown kind, copied as they are", tally_.unknown},
@@ -185,7 +186,8 @@ bool ConvertCoordsProcess::EndFile(IP1Reader &) {
     LogTally();
     const bool isPreplot = tally_.dataLines == 0 && tally_.planned > 0;
     if (tally_.converted == 0 && !isPreplot) {
-        return Fail(tally_.failed.count + tally_.otherCRS.count + tally_.unreadable.count > 0
+        return Fail(tally_.failed.count + tally_.otherCRS.count + tally_.undefinedType.count + tally_.unreadable.count >
+                            0
                         ? "None of the positions could be converted."
                         : "No positions found.");
     }

@@ -12,6 +12,7 @@ void ConvertTally::Add(const ConvertTally &other) {
     planned += other.planned;
     failed.Add(other.failed);
     otherCRS.Add(other.otherCRS);
+    undefinedType.Add(other.undefinedType);
     unreadable.Add(other.unreadable);
     withoutShot.Add(other.withoutShot);
     unknown.Add(other.unknown);

@@ -26,6 +26,7 @@ struct ConvertTally {
     std::int64_t planned = 0;   ///< converted points of waypoints, preplots and perimeters
     LineCount failed;           ///< points
     LineCount otherCRS;         ///< lines, as the next
+    LineCount undefinedType;    ///< of a record type that the header lacks
     LineCount unreadable;       ///< and so left out
     LineCount withoutShot;      ///< with a shot point that is no number; converted
     LineCount unknown;

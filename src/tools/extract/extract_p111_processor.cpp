@@ -91,15 +91,17 @@ int ExtractP111Processor::ProcessShot(const P1Shot &shot) {
     return count;
 }
 
-int ExtractP111Processor::CopyPreplotBehindShots(const std::string &path) {
+int ExtractP111Processor::CopyLatePreplot(const std::string &path, std::optional<std::int64_t> begin) {
     P1Lines lines(path, DataFormat::P111);
     P1Line line;
-    std::int64_t begin = lines.Size();
-    for (lines.MoveToEnd(); lines.Previous(line) && !HasPositions(line.kind);) {
-        begin = line.position;
+    if (!begin) {
+        begin = lines.Size();
+        for (lines.MoveToEnd(); lines.Previous(line) && !HasPositions(line.kind);) {
+            begin = line.position;
+        }
     }
     int count = 0;
-    for (lines.MoveTo(begin); lines.Next(line);) {
+    for (lines.MoveTo(*begin); lines.Next(line);) {
         if (line.kind == P1LineKind::Preplot) {
             output_.WriteLine(line.text);
             ++count;

@@ -21,7 +21,7 @@ class ExtractP111Processor final : public ExtractProcessor {
     /// The reader must give one record for each line.
     void BeginInput(IP1Reader &reader, const std::vector<P1Node> &fileNodes) override;
     int ProcessShot(const P1Shot &shot) override;
-    int CopyPreplotBehindShots(const std::string &path) override;
+    int CopyLatePreplot(const std::string &path, std::optional<std::int64_t> begin) override;
 
   private:
     void NumberReceivers(const P1Shot &shot, const std::vector<P1Node> &fileNodes);

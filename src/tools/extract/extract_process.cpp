@@ -157,8 +157,12 @@ bool ExtractProcess::EndFile(IP1Reader &reader) {
     const bool hasEOF = reader.HasEOFRecord();
     if (endsInRange_ || !reader.GetSkippedLinesText().empty()) {
         const std::string path = Files()[static_cast<std::size_t>(CurrentFileIndex())].GetFullPathName();
-        if (const int count = processor_->CopyPreplotBehindShots(path); count > 0) {
-            LogInfo("Preplot and perimeter lines behind the shots, copied: " + std::to_string(count) + ".");
+        // Between the shots there may be others, where files have been joined. Of a large file with a range of shots
+        // the rest isn't read for them.
+        const auto begin = endsInRange_ ? std::nullopt : std::optional(reader.GetGeneralInfo(false).dataStartPosition);
+        if (const int count = processor_->CopyLatePreplot(path, begin); count > 0) {
+            LogInfo("Preplot and perimeter lines from behind the header, copied behind the shots: " +
+                    std::to_string(count) + ".");
         }
     }
     if (output_.IsShared()) {

@@ -5,7 +5,9 @@
 #include "p1/reader/p1_reader.h"
 #include "tools/extract/extract_process_parms.h"
 
+#include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace Domain {
@@ -20,9 +22,9 @@ class ExtractProcessor {
     virtual void BeginInput(IP1Reader & /*reader*/, const std::vector<P1Node> & /*fileNodes*/) {}
     /// Returns the number of positions of configured nodes.
     virtual int ProcessShot(const P1Shot &shot) = 0;
-    /// After the shots of each input, for P1/11 output: the planned lines and perimeters of the file that follow them.
-    /// Returns the number of lines.
-    virtual int CopyPreplotBehindShots(const std::string & /*path*/) { return 0; }
+    /// After the shots of each input, for P1/11 output: the planned lines and perimeters that the file has from a place
+    /// on, or behind its last shot without one. Returns the number of lines.
+    virtual int CopyLatePreplot(const std::string & /*path*/, std::optional<std::int64_t> /*begin*/) { return 0; }
     /// Ends the output; only for inputs with an "EOF" record.
     virtual void WriteEOF() {}
 };

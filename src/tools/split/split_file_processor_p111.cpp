@@ -111,7 +111,8 @@ void SplitFileProcessorP111::FindReceivers(std::string_view line, std::span<cons
     ForEachReceiver(line, [&](const P111Receiver &receiver) {
         const std::string_view text(receiver.numberText.data(), receiver.numberText.size() + receiver.values.size());
         std::string_view rest = text;
-        const bool hasRecord = !records.empty() && (receiver.isFirst || !IsBlank(TakeFields(rest, 3)));
+        const bool hasRecord =
+            !records.empty() && receiver.isReadable && (receiver.isFirst || !IsBlank(TakeFields(rest, 3)));
         if (hasRecord || !IsBlank(text)) { // spreadsheets fill lines up with commas
             receivers.push_back({text, hasRecord ? records.data() : nullptr});
         }

@@ -135,9 +135,10 @@ TEST_F(ExtractP111, KeepsAllLinesOfAStreamer) {
 TEST_F(ExtractP111, WarnsOnceOfOtherLines) {
     const Survey::Line line = Survey::MakeLine();
     ConfigureReceivers({{.streamerNumber = 1, .receiverNumber = 1}});
-    const std::string output = Extract(Survey::P111Text(line, {.comments = true}));
+    const std::string text = Survey::P111Text(line, {.comments = true});
+    const std::string output = Extract(text);
     EXPECT_EQ(Lines(output, "P1,"), Lines(Survey::P111Text(line), "P1,"));
-    EXPECT_TRUE(Lines(output, "M1").empty());
+    EXPECT_EQ(Lines(output, "M1"), Lines(text, "M1"));
     const std::size_t warning = log.find("are no P1, S1 or R1 records");
     EXPECT_NE(warning, log.npos) << log;
     EXPECT_EQ(log.find("are no P1, S1 or R1 records", warning + 1), log.npos) << log;
@@ -153,6 +154,11 @@ TEST_F(ExtractP111, KeepsThePreplotBehindTheShots) {
         EXPECT_TRUE(output.ends_with("\r\nC1,of the area\r\n" + preplot)) << output << log;
         EXPECT_TRUE(Extract(text) + "C1,of the area\r\n" + preplot == output);
     }
+    // Between the shots, too.
+    parms.toSP = 0;
+    std::string joined = text;
+    joined.insert(joined.find("P1,", joined.rfind(",1001,")), preplot);
+    EXPECT_TRUE(Extract(joined) == Extract(text) + preplot) << log;
 }
 
 TEST_F(ExtractP111, WarnsOfOtherDefinitionsInASharedOutput) {
