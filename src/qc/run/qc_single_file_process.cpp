@@ -56,10 +56,11 @@ void QCSingleFileProcess::BeginRun(std::vector<P1FileDetails> &files) {
     results_.ClearAwayUnfinishedFiles();
     std::vector<P1FileDetails> known; // lines that aren't part of this run are no less precious
     static_cast<void>(results_.ReadP1Files(known));
-    for (const P1FileDetails &row : known) {
-        rowsBefore_[row.GetFullPathName()] = row;
+    std::vector<P1FileDetails> changed;
+    Check(results_.WriteSeriesTable(data_.parms.gridUnits) && results_.SaveListedFiles(files, changed));
+    for (const P1FileDetails &file : changed) {
+        LogChange(file);
     }
-    Check(results_.WriteSeriesTable(data_.parms.gridUnits) && results_.SaveP1Files(files));
     known.insert(known.end(), files.begin(), files.end());
     std::vector<std::string> inputs = {data_.parms.referenceFile, data_.parms.streamerDepths.sdpFile};
     for (const P1FileDetails &file : known) {
@@ -109,7 +110,11 @@ bool QCSingleFileProcess::BeginFile() {
     return true;
 }
 
-/// What is known of the file, and what was measured in it, holds for the version that was listed or checked.
+void QCSingleFileProcess::LogChange(const P1FileDetails &file) {
+    Log().Warn("File has changed, its old results are removed: " + file.GetFileDisplayName());
+}
+
+/// What is known of the file, and what was measured in it, holds for the version that was listed.
 void QCSingleFileProcess::ForgetOldVersion() {
     const std::string path = file_.GetFullPathName();
     const auto source = App::CreateStreamSource(path);
@@ -119,12 +124,10 @@ void QCSingleFileProcess::ForgetOldVersion() {
     P1FileDetails present;
     present.size = source->Size();
     present.modified = source->FileDateTime();
-    const auto row = rowsBefore_.find(path);
-    if ((file_.modified.IsNone() || file_.IsSameVersion(present)) &&
-        (row == rowsBefore_.end() || row->second.IsSameVersion(present))) {
+    if (file_.modified.IsNone() || file_.IsSameVersion(present)) {
         return;
     }
-    Log().Warn("File has changed, its old results are removed: " + file_.GetFileDisplayName());
+    LogChange(file_);
     Check(results_.DeleteLineResults(file_));
     const int id = file_.id;
     const int sequenceNumber = file_.sequenceNumber;

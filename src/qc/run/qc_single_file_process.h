@@ -46,6 +46,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
   private:
     enum class Stage { Opened, ReadingShots, Verifying, Storing, Testing, Done };
 
+    void LogChange(const P1FileDetails &file);
     void ForgetOldVersion();
     bool OpenFile();
     std::vector<QCProcessor *> ChooseProcessors();
@@ -82,8 +83,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     std::vector<std::unique_ptr<QCProcessor>> processors_;
     std::vector<QCType> typesWithTests_;
     std::vector<std::string> failures_;
-    std::vector<std::string> inputs_;                 ///< what no output may replace
-    std::map<std::string, P1FileDetails> rowsBefore_; ///< of the run's files, by path
+    std::vector<std::string> inputs_; ///< what no output may replace
     App::Logger silentLogger_{false};
 
     P1FileDetails file_; ///< with status 0 for all that runs, until the file ends

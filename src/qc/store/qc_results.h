@@ -89,6 +89,9 @@ class QCResults {
     /// Stamps `lastProcessed` and gives the record its `id`. A failure leaves the records as they were.
     [[nodiscard]] bool SaveP1File(P1FileDetails &file);
     [[nodiscard]] bool SaveP1Files(std::vector<P1FileDetails> &files);
+    /// The same for files as a list shows them. One that was listed anew since it changed loses the results of its old
+    /// version, and is added to `changed`.
+    [[nodiscard]] bool SaveListedFiles(std::vector<P1FileDetails> &files, std::vector<P1FileDetails> &changed);
     /// Found by path and member name.
     bool ReadP1File(P1FileDetails &file);
     /// The same for many files at once, in their order and without those that have no row.

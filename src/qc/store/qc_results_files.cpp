@@ -128,6 +128,25 @@ bool QCResults::SaveP1Files(std::vector<P1FileDetails> &files) {
     });
 }
 
+bool QCResults::SaveListedFiles(std::vector<P1FileDetails> &files, std::vector<P1FileDetails> &changed) {
+    std::map<std::string, P1FileDetails> rows;
+    for (P1FileDetails &row : ReadRowsOf(files)) {
+        rows[row.GetFullPathName()] = std::move(row);
+    }
+    if (!SaveP1Files(files)) {
+        return false;
+    }
+    return Together([&] {
+        for (const P1FileDetails &file : files) {
+            const auto row = rows.find(file.GetFullPathName());
+            if (row != rows.end() && !file.modified.IsNone() && !file.IsSameVersion(row->second)) {
+                changed.push_back(file);
+                (void)DeleteLineResults(file);
+            }
+        }
+    });
+}
+
 std::vector<P1FileDetails> QCResults::ReadRowsOf(const std::vector<P1FileDetails> &files) {
     std::vector<P1FileDetails> rows;
     Try("read", QCDBPath(), [&] {

@@ -486,7 +486,12 @@ void QCFormController::RemoveP1Files(const Files &files, std::shared_ptr<Databas
 void QCFormController::SaveFile(const P1FileDetails &file) {
     ShowRow(file);
     WriteRows(
-        {file}, [row = file](QCResults &results) mutable { return results.SaveP1File(row); }, [](bool) {});
+        {file},
+        [rows = Files{file}](QCResults &results) mutable {
+            Files changed;
+            return results.SaveListedFiles(rows, changed);
+        },
+        [](bool) {});
 }
 
 void QCFormController::SaveSupersededFile(const P1FileDetails &file, std::function<void()> done) {

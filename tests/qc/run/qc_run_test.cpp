@@ -345,6 +345,20 @@ TEST(QCRun, AFileThatWasReplacedIsCheckedAnew) {
     EXPECT_EQ(project.Series(path, Offsets, QCProject::FarToFar, "Radial").size(), 20U);
     EXPECT_EQ(project.Rows("qc.db", "select lsp, lgsp, num_shots from p1_file"), Texts{"1020.0|0.0|20"});
     EXPECT_EQ(CountOf(project.Run({path}), "File has changed"), 0);
+
+    // Listed anew, with a good SP that was chosen for the new version.
+    longer.parms.shots = 30;
+    project.AddLine(longer);
+    file = project.Details(path);
+    file.modified = Utils::GetFileAttr(path).modified;
+    file.lastSP = 1030;
+    file.lastGoodSP = 1025;
+    file.qcStatuses = {};
+    project.parms.offsets.run = false;
+    project.parms.nodes.run = true;
+    EXPECT_EQ(CountOf(project.RunFiles({file}), "File has changed"), 1);
+    EXPECT_TRUE(project.Results(path, Offsets).empty());
+    EXPECT_EQ(project.Rows("qc.db", "select lsp, lgsp, num_shots from p1_file"), Texts{"1030.0|1025.0|25"});
 }
 
 TEST(QCRun, ChecksAFileOfSeveralLines) {
