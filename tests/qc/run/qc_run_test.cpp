@@ -350,7 +350,9 @@ TEST(QCRun, AFileThatWasReplacedIsCheckedAnew) {
     longer.parms.shots = 30;
     project.AddLine(longer);
     file = project.Details(path);
-    file.modified = Utils::GetFileAttr(path).modified;
+    const Utils::FileAttr attributes = Utils::GetFileAttr(path);
+    file.modified = attributes.modified;
+    file.size = attributes.size;
     file.lastSP = 1030;
     file.lastGoodSP = 1025;
     file.qcStatuses = {};
