@@ -286,6 +286,9 @@ void QCSingleFileProcess::ProcessNextShot() {
 }
 
 bool QCSingleFileProcess::EndsTheGoodShots(int sp) const {
+    if (!file_.HasLastGoodSP()) {
+        return false; // a second line of the file may begin before the last SP, and the first end behind it
+    }
     const P1GeneralInfo &info = data_.generalInfo;
     const int lastSP = file_.GetLastGoodSP();
     const bool isBeyond = info.spDirection > 0 ? sp > lastSP : info.spDirection < 0 && sp < lastSP;

@@ -35,10 +35,17 @@ StoredResults LookInto(const std::string &path) {
     return stored;
 }
 
+/// The check whose status tells of the type's results.
+QCType CheckOf(QCType type) {
+    const QCType owner = QCInfo(type).owner;
+    return owner == QCType::None ? type : owner;
+}
+
 bool HasVerdict(const P1FileDetails &file, QCType type) {
     constexpr int failed = 1;
     constexpr int passed = 2;
-    return file.GetQCStatus(type) == failed || file.GetQCStatus(type) == passed;
+    const int status = file.GetQCStatus(CheckOf(type));
+    return status == failed || status == passed;
 }
 
 /// The other files of that name that have results of the type, or whose status says so.
@@ -56,8 +63,7 @@ std::vector<P1FileDetails> NamesakesWithResults(DB::QCDB &database, const P1File
 }
 
 void ForgetResults(DB::QCDB &database, P1FileDetails file, QCType type, const std::vector<int> &testIds) {
-    const QCType owner = QCInfo(type).owner;
-    file.SetQCStatus(owner == QCType::None ? type : owner, 0);
+    file.SetQCStatus(CheckOf(type), 0);
     if (file.processingStatus == P1ProcessingStatus::QCFound && !file.HasAnyQCStatus()) {
         file.processingStatus = P1ProcessingStatus::None;
     }

@@ -12,6 +12,7 @@
 #include "qc_gui/window/qc_modules.h"
 
 #include <algorithm>
+#include <set>
 
 using Domain::P1FileDetails;
 using Domain::QCParms;
@@ -46,6 +47,18 @@ ReferenceOutcome StoreReferenceStreamers(const QCParms &parms, bool isNew) {
 /// Of those files that have one.
 QCFormController::Files ReadRows(const std::string &databaseFolder, const QCFormController::Files &files) {
     return QCResults(databaseFolder).ReadRowsOf(files);
+}
+
+/// The same, and of their namesakes, whose results a run may have replaced.
+QCFormController::Files ReadRowsAndNamesakes(const std::string &databaseFolder, const QCFormController::Files &files) {
+    std::set<std::string> names;
+    for (const P1FileDetails &file : files) {
+        names.insert(file.GetFileName());
+    }
+    QCFormController::Files rows;
+    static_cast<void>(QCResults(databaseFolder).ReadP1Files(rows));
+    std::erase_if(rows, [&names](const P1FileDetails &row) { return !names.contains(row.GetFileName()); });
+    return rows;
 }
 
 /// Of a file that has only been listed by its name so far. Raises.
@@ -334,8 +347,12 @@ void QCFormController::FinishRun(bool wasStarted) {
     currentLineName_.clear();
     const Files files = std::exchange(runFiles_, {});
     RefreshRows(files, [this, files, wasStarted, automatic = isAutomatic_](const Files &stored) {
-        if (automatic && !files.empty() && (!wasStarted || stored.empty())) {
-            autoProcessor_.PassOver(files.front().GetFullPathName(), "QC could not be run on it.");
+        if (!automatic || files.empty()) {
+            return;
+        }
+        const std::string path = files.front().GetFullPathName();
+        if (!wasStarted || std::ranges::count(stored, path, &P1FileDetails::GetFullPathName) == 0) {
+            autoProcessor_.PassOver(path, "QC could not be run on it.");
         }
     });
     ShowLockedFiles();
@@ -344,7 +361,8 @@ void QCFormController::FinishRun(bool wasStarted) {
 
 void QCFormController::RefreshRows(Files files, std::function<void(const Files &)> done) {
     // Behind the writes, which it must not undo in the list.
-    writes_.Add([folder = project_->GetDatabaseFolder(), files = std::move(files)] { return ReadRows(folder, files); },
+    writes_.Add([folder = project_->GetDatabaseFolder(),
+                 files = std::move(files)] { return ReadRowsAndNamesakes(folder, files); },
                 [this, done = std::move(done)](const Files &stored) {
                     for (const P1FileDetails &file : stored) {
                         if (std::ranges::none_of(Peers(), [&file](const QCFormController *peer) {

@@ -364,7 +364,8 @@ TEST(QCRun, AFileThatWasReplacedIsCheckedAnew) {
 }
 
 TEST(QCRun, ChecksAFileOfSeveralLines) {
-    for (const int secondFirstSP : {2001, 501}) {
+    // The last one repeats 8 of the first line's 12 SPs.
+    for (const auto &[secondFirstSP, spCount] : {std::pair{2001, 24U}, {501, 24U}, {997, 16U}}) {
         for (const char *format : {"p190", "p111"}) {
             SCOPED_TRACE(std::string(format) + std::to_string(secondFirstSP));
             QCProject project;
@@ -378,7 +379,7 @@ TEST(QCRun, ChecksAFileOfSeveralLines) {
             const std::string path = project.Write(std::string("two.") + format, line);
             const std::string log = project.Run({path});
             EXPECT_EQ(project.Status(path, Offsets), 2) << log;
-            EXPECT_EQ(project.Series(path, Offsets, QCProject::FarToFar, "Radial").size(), 24U);
+            EXPECT_EQ(project.Series(path, Offsets, QCProject::FarToFar, "Radial").size(), spCount);
         }
     }
 }

@@ -306,6 +306,40 @@ TEST_F(QCFormTest, KeepsWhatItKnowsOfFilesThatAreAddedAgain) {
     EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{0, 2, 2, 0}));
 }
 
+TEST_F(QCFormTest, ANamesakeTakesAwayOnlyWhatItReplaces) {
+    appData.Project.qc.integrity.run = appData.Project.qc.feather.run = true;
+    Open();
+    Settle();
+    const std::string path = Arrive(Lines[0]);
+    std::filesystem::create_directories(folder.Path("other"));
+    const std::string namesake = folder.Path("other/" + Lines[0]);
+    std::filesystem::copy_file(path, namesake);
+    form->P1ListFrame->AddFiles({path, namesake});
+    Settle();
+    const auto select = [this](const std::string &file) {
+        form->P1ListFrame->SelectFileByPath(file);
+        return form->P1ListFrame->GetFirstSelectedFile().GetQCStatus(Domain::QCType::Feather);
+    };
+    select(path);
+    Choose("RunButtonMenuRunSelectedLines");
+    Settle();
+    const std::size_t reports = Utils::ListFolder(folder.Path("reports"), Lines[0] + "*").size();
+
+    select(namesake);
+    Choose("PopMenuSetSuperceded");
+    Settle();
+    EXPECT_EQ(Utils::ListFolder(folder.Path("reports"), Lines[0] + "*").size(), reports);
+    EXPECT_EQ(select(path), 2);
+
+    select(namesake);
+    Choose("PopMenuClearSuperceded");
+    Settle();
+    Choose("RunButtonMenuRunSelectedLines");
+    Settle();
+    EXPECT_EQ(select(namesake), 2);
+    EXPECT_EQ(select(path), 0);
+}
+
 TEST_F(QCFormTest, RunsAFileWhoseChecksumMarkTheUserHasCleared) {
     appData.Project.qc.feather.run = true;
     folder.Write("survey/" + Utils::ExtractFileName(Arrive(Lines[0])) + ".cs.txt", std::string(64, '0'));
