@@ -307,9 +307,9 @@ TEST_F(MultiPicker, SaysWhatIsMissing) {
 }
 
 TEST_F(MultiPicker, AsksForNoTransformationBetweenRealizationsOfWGS84) {
-    Copy<CRS>(*user, {10606});
+    Copy<CRS>(*user, {9057});
     const int grid =
-        AddTwin<CRS>(*user, 32621, "WGS 84 (G2296) / UTM zone 21N", [](CRS &crs) { crs.baseCRSCode = 10606; });
+        AddTwin<CRS>(*user, 32621, "WGS 84 (G1762) / UTM zone 21N", [](CRS &crs) { crs.baseCRSCode = 9057; });
     Open();
     ChooseAll({Kind::User, grid}, {Kind::Reference, 32620}, {});
     EXPECT_EQ(Select(), "");
