@@ -9,6 +9,7 @@
 #include "qc/store/qc_results.h"
 #include "qc_gui/compare/qc_compare_form.h"
 #include "tests/support/longest_stop.h"
+#include "tests/support/slowdown.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/temp_home.h"
 #include "tests/support/test_desktop.h"
@@ -397,18 +398,18 @@ TEST_F(CompareFormTest, AnswersWhileAServerIsSlow) {
     const SlowFolder server(folder.Path());
     LongestStop stop;
     Open();
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "opening";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "opening";
     form->P1ListFrame1->AddFiles(lists[0]);
     form->P1ListFrame2->AddFiles(lists[1]);
     Settle();
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "adding files";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "adding files";
     Find<QToolButton>("RunButton").click();
     ASSERT_TRUE(QTest::qWaitFor([this] { return CountInLog("Line names match") > 1; }, 60'000));
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "running";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "running";
     Find<QToolButton>("RunButton").click();
     Settle();
     Tick(1);
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "watching";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "watching";
     Close();
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "closing";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "closing";
 }

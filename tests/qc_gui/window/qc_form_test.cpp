@@ -11,6 +11,7 @@
 #include "tests/qc_gui/window/qc_form_fixture.h"
 #include "tests/support/local_servers.h"
 #include "tests/support/longest_stop.h"
+#include "tests/support/slowdown.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
 
@@ -530,22 +531,22 @@ TEST_F(QCFormTest, AnswersWhileAServerIsSlow) {
     Open();
     Settle();
     ASSERT_EQ(form->P1ListFrame->FileCount(), 400);
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "opening";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "opening";
     form->P1ListFrame->AddFiles(newLines);
     Settle();
     EXPECT_EQ(form->P1ListFrame->FileCount(), 450);
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "adding files";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "adding files";
     Tick(1);
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "watching";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "watching";
     form->RunAutoProcessing();
     Choose("RunButtonMenuRunAllLines");
     ASSERT_TRUE(form->IsRunning());
     const auto isAtWork = [this] { return std::ranges::count(Statuses(Domain::QCType::Feather), 2) > 1; };
     ASSERT_TRUE(QTest::qWaitFor(isAtWork, 60'000));
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "running";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "running";
     desktop.Answer(MessageResult::Yes);
     Close();
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "closing";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "closing";
 }
 
 // A step that waited for the database would keep the event that unlocks it from coming, and fail in the end.

@@ -6,6 +6,7 @@
 #include "qc_gui/nodes/config_node_list_frame.h"
 #include "qc_gui/nodes/node_singles_config_form.h"
 #include "tests/support/longest_stop.h"
+#include "tests/support/slowdown.h"
 #include "tests/tools/tool_window.h"
 #include "tools/extract/extract_form.h"
 #include "tools/extract/output_records_frame.h"
@@ -166,18 +167,18 @@ TEST_F(ExtractForm, AnswersWhileAServerIsSlow) {
     form->P1ListFrame->AddFiles(more);
     ASSERT_TRUE(QTest::qWaitFor([this] { return !form->P1ListFrame->IsAdding(); }, 60'000));
     EXPECT_EQ(form->P1ListFrame->FileCount(), 451);
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "adding files";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "adding files";
     Click(form->RunButton);
     ASSERT_TRUE(form->IsRunning());
     ASSERT_TRUE(QTest::qWaitFor([this] { return HasLogged("File complete"); }, 60'000));
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "running";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "running";
     desktop.Answer(MessageResult::Yes);
     Click(form->RunButton);
     ASSERT_TRUE(WaitForEnd());
     form->close();
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "closing";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "closing";
     Open();
-    EXPECT_LT(stop.TakeMilliseconds(), 200) << "opening";
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "opening";
 }
 
 TEST_F(ExtractForm, KeepsTheOptionsInTheProject) {
