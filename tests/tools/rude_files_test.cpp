@@ -1,6 +1,8 @@
+#include "foundation/text/string_utils.h"
 #include "qc/config/config_editing.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
+#include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
 #include "tests/tools/convert/conversion.h"
 #include "tests/tools/extract/same_shots.h"
@@ -88,25 +90,38 @@ TEST(RudeFiles, AreSplitOnlyWhereALineEnds) {
     }
 }
 
-TEST(RudeFiles, OfP111AreNotCalledCompleteWithoutAllTheirNumbers) {
+TEST(RudeFiles, AreNotCalledCompleteWithoutAllTheirNumbers) {
     const Conversions conversions;
-    const std::string whole = Survey::P111Text(Survey::MakeLine({.shots = 3}));
-    const std::size_t end = whole.find('\n', whole.rfind("\nP1,") + 1);
-    std::string ofOtherType = whole;
+    const std::string p111 = Survey::P111Text(Survey::MakeLine({.shots = 3}));
+    const std::size_t endOfP111 = p111.find('\n', p111.rfind("\nP1,") + 1);
+    std::string ofOtherType = p111;
     ofOtherType.replace(ofOtherType.rfind(",S01,1,"), 7, ",S01,7,");
+    std::string withOddEasting = p111;
+    withOddEasting.insert(withOddEasting.find('.', withOddEasting.rfind(",1,V1,1,,5")), "x");
+    const std::string p190 =
+        Survey::P190Text(Survey::MakeLine({.streamers = 0, .shots = 3}), {.lastLineEnd = false, .eofRecord = false});
+    const std::size_t endOfP190 = p190.size();
+    const std::string trimmed = Utils::ReplaceText(p190, " \n", "\n");
+    const std::string cutOff = "The file seems to be cut off within line ";
     const struct {
         std::string text;
         std::string warning;
-    } cases[] = {{whole.substr(0, end), ""},
-                 {whole.substr(0, end - 1), "The file seems to be cut off: it ends within a number, in line "},
-                 {ofOtherType, "record type"}};
+    } cases[] = {{p111.substr(0, endOfP111), ""},
+                 {p111.substr(0, endOfP111 - 1), cutOff},
+                 {ofOtherType, "record type"},
+                 {withOddEasting, "can't be read"},
+                 {p190, ""},
+                 {p190.substr(0, endOfP190 - 3), cutOff},
+                 {trimmed, ""},
+                 {trimmed.substr(0, trimmed.size() - 3), cutOff}};
     for (const auto &[text, warning] : cases) {
         SCOPED_TRACE(warning);
         const TempFolder folder;
-        const std::string path = folder.Write("line.p111", text);
+        const std::string path = folder.Write("line", text);
         ExtractProcessParms extract;
         extract.files = ListFiles({path});
-        extract.nodes = ConfigNodesToP1Nodes(BuildNodeSetFromFile(OpenP1Reader({}, path)->GetNodes()));
+        extract.reader.AllowShortLines = true;
+        extract.nodes = ConfigNodesToP1Nodes(BuildNodeSetFromFile(OpenP1Reader(extract.reader, path)->GetNodes()));
         ConvertCoordsProcessParms convert = conversions.Parms(32631, 32631, 0);
         convert.Files = ListFiles({path});
         for (const std::string &log : {RunTool(*std::make_unique<ExtractProcess>(extract)),

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <optional>
 #include <stdexcept>
 #include <utility>
 
@@ -54,6 +55,33 @@ P1Header ReadUpToData(App::IStreamSource &source, DataFormat format, std::size_t
     }
     header.isWhole = bytes < MostBytes;
     return header;
+}
+
+/// Whether the last line of a file lacks a part, as an earlier one shows; nothing when that is of another kind.
+std::optional<bool> IsP111LineCut(std::string_view last, std::string_view earlier) {
+    if (earlier.substr(0, 2) != last.substr(0, 2) ||
+        std::ranges::count(earlier, ',') != std::ranges::count(last, ',')) {
+        return {};
+    }
+    const auto lastField = [](std::string_view text) { return text.substr(text.find_last_of(",;") + 1); };
+    return !IsBlankLine(lastField(last)) &&
+           Utils::CountDecimalsInText(lastField(earlier)) > Utils::CountDecimalsInText(lastField(last));
+}
+
+std::optional<bool> IsP190LineCut(std::string_view last, std::string_view earlier) {
+    constexpr std::size_t EndOfTime = 79;
+    constexpr std::size_t Width = 80;
+    if (earlier.substr(0, 1) != last.substr(0, 1)) {
+        return {};
+    }
+    if (last.size() >= EndOfTime || last.size() >= earlier.size()) {
+        return false;
+    }
+    // Where trailing blanks were cut, a line may well end behind its positions or their depths.
+    const std::size_t inGroup = (last.size() - 1) % 26;
+    const bool endsWithValue =
+        last[0] == 'R' ? inGroup == 0 || inGroup == 22 : last.size() == 46 || last.size() == 64 || last.size() == 70;
+    return earlier.size() >= Width || !endsWithValue;
 }
 
 } // namespace
@@ -126,28 +154,24 @@ bool P1Lines::Previous(P1Line &line) {
 
 std::string P1Lines::CutOffText() {
     constexpr int MostLines = 1000;
-    const int endLine = lineNumber_;
-    const auto lastField = [](std::string_view text) { return text.substr(text.find_last_of(",;") + 1); };
+    const int endLine = lineNumber_; // 0 behind a selection
+    std::int64_t lastPosition = 0;
+    const auto isCutAs = format_ == DataFormat::P111 ? IsP111LineCut : IsP190LineCut;
     P1Line line;
     MoveToEnd();
     bool isCut = false;
-    if (format_ == DataFormat::P111 && Previous(line) && HasPositions(line.kind) &&
-        line.position + std::ssize(line.text) == Size() && !IsBlankLine(lastField(line.text))) {
+    if (Previous(line) && HasPositions(line.kind) && line.position + std::ssize(line.text) == Size()) {
         const std::string last(line.text);
-        const auto isAlike = [&] {
-            return line.text.substr(0, 2) == last.substr(0, 2) &&
-                   std::ranges::count(line.text, ',') == std::ranges::count(last, ',');
-        };
-        for (int i = 0; i < MostLines && Previous(line); ++i) {
-            if (isAlike()) {
-                isCut = Utils::CountDecimalsInText(lastField(line.text)) > Utils::CountDecimalsInText(lastField(last));
-                break;
-            }
+        lastPosition = line.position;
+        std::optional<bool> answer;
+        for (int i = 0; i < MostLines && !answer && Previous(line); ++i) {
+            answer = isCutAs(last, line.text);
         }
+        isCut = answer.value_or(false);
     }
+    const int lastLine = endLine > 0 || !isCut ? endLine - 1 : LineNumberAt(lastPosition);
     MoveTo(Size(), endLine);
-    return isCut ? "The file seems to be cut off: it ends within a number, in line " + std::to_string(endLine - 1) + "."
-                 : "";
+    return isCut ? "The file seems to be cut off within line " + std::to_string(lastLine) + "." : "";
 }
 
 void P1Lines::MoveTo(std::int64_t position, int lineNumber) {

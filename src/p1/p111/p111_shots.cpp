@@ -21,10 +21,8 @@ bool P111Reader::HasFaultyPositions() const {
 
 std::string P111Reader::GetSkippedLinesText() const {
     std::vector<std::string> sentences;
-    for (const std::string &text : {P1ReaderBase::GetSkippedLinesText(), place_.cutOffText}) {
-        if (!text.empty()) {
-            sentences.push_back(text);
-        }
+    if (const std::string text = P1ReaderBase::GetSkippedLinesText(); !text.empty()) {
+        sentences.push_back(text);
     }
     const int count = place_.otherLines.count;
     const std::string firstLine = std::to_string(place_.otherLines.firstLine);

@@ -37,7 +37,8 @@ void P190Reader::SetParms(const P1ReaderParms &parms) {
 }
 
 std::string P190Reader::GetSkippedLinesText() const {
-    const bool needsOption = place_.shortLines > 0 && !parms_.AllowShortLines;
+    const int cutLines = place_.cutOffText.empty() ? 0 : 1;
+    const bool needsOption = place_.shortLines > cutLines && !parms_.AllowShortLines;
     return P1ReaderBase::GetSkippedLinesText() + (needsOption
                                                       ? " Lines shorter than 80 characters are read with the option "
                                                         "\"Allow short lines (UKOOA files)\" in Project / Edit Project."

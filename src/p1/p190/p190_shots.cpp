@@ -101,6 +101,9 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
         record.SetLineName(run.lineName);
     }
     place_.endOfData = lines_.IsAtEnd();
+    if (line.isOpen && end < 0) {
+        place_.cutOffText = lines_.CutOffText();
+    }
     shot.SetFilePosition(run.IsFound() ? run.position : start);
     shot.SetEndFilePosition(end < 0 ? lines_.Position() : end);
     return filler.Count() > 0;

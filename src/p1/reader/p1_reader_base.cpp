@@ -6,6 +6,7 @@
 #include "foundation/files/safe_file.h"
 #include "foundation/files/zip_path.h"
 #include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "p1/edit/line_count.h"
 #include "p1/reader/header_geodetics.h"
 
@@ -60,18 +61,23 @@ void P1ReaderBase::CheckLateHeader() {
 std::string P1ReaderBase::ErrorText() const { return !error_.empty() ? fileName_ + ": " + error_ : lines_.ErrorText(); }
 
 std::string P1ReaderBase::GetSkippedLinesText() const {
-    std::string text = otherCRSLine_ > 0 ? OtherCRSText(otherCRSLine_) : "";
+    std::vector<std::string> sentences;
+    if (otherCRSLine_ > 0) {
+        sentences.push_back(OtherCRSText(otherCRSLine_));
+    }
     if (place_.skipped.count > 0) {
-        text += text.empty() ? "" : " ";
-        text += UnreadableLinesText(place_.skipped.count, place_.skipped.firstLine);
+        sentences.push_back(UnreadableLinesText(place_.skipped.count, place_.skipped.firstLine));
     }
     if (const int count = place_.partlyRead.count; count > 0) {
         const std::string first = "line " + std::to_string(place_.partlyRead.firstLine);
-        text += text.empty() ? "" : " ";
-        text += "In " + (count == 1 ? first : std::to_string(count) + " lines, the first is " + first + ",") +
-                " some positions or depths were left out because they can't be read.";
+        sentences.push_back("In " +
+                            (count == 1 ? first : std::to_string(count) + " lines, the first is " + first + ",") +
+                            " some positions or depths were left out because they can't be read.");
     }
-    return text;
+    if (!place_.cutOffText.empty()) {
+        sentences.push_back(place_.cutOffText);
+    }
+    return Utils::JoinStrings(sentences, " ");
 }
 
 P1GeneralInfo P1ReaderBase::GetGeneralInfo(bool full) {

@@ -192,6 +192,8 @@ void ConcatProcess::CopyBlock() {
     }
     if (std::string_view bytes; input_->NextBlock(bytes)) {
         output_->Write(bytes);
+        const char *const start = file.details.IsP111() ? "OGP," : "H0100";
+        hasLaterHeader_ = hasLaterHeader_ || bytes.find(start) != bytes.npos;
         SetPercent(std::min(99.0, 100 * static_cast<double>(output_->Position()) / static_cast<double>(bytesToCopy_)));
     } else if (input_->VerifyMore()) {
         return;
@@ -201,8 +203,21 @@ void ConcatProcess::CopyBlock() {
         Abandon("No output file was written: " + file.details.GetFullPathName() +
                 ": the file was changed while it was read");
     } else {
+        WarnOfInput();
         input_.reset();
         ++copied_;
+    }
+}
+
+void ConcatProcess::WarnOfInput() {
+    const ConcatFileInfo &file = accepted_[copied_];
+    const std::string name = file.details.GetFileDisplayName() + ": ";
+    if (std::exchange(hasLaterHeader_, false)) {
+        LogWarning(name + "Another header begins between the shots, and was copied with them. The positions behind it "
+                          "may be in another CRS: split the file by line name first.");
+    }
+    if (const std::string cut = file.shots.end == input_->Size() ? input_->CutOffText() : ""; !cut.empty()) {
+        LogWarning(name + cut + " That line was copied as it is.");
     }
 }
 

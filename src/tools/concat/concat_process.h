@@ -31,6 +31,8 @@ class ConcatProcess final : public App::ThreadableProcess {
     bool IsHeaderCompatible(const ConcatFileInfo &candidate);
     void WriteHeader();
     void CopyBlock();
+    /// Of the file that was copied: its bytes are sound, but what they say may not be.
+    void WarnOfInput();
     void ShowFile(const P1FileDetails &file, const std::string &status);
     void Report(const std::string &error);
     void Abandon(const std::string &error);
@@ -43,6 +45,7 @@ class ConcatProcess final : public App::ThreadableProcess {
     std::vector<ConcatFileInfo> accepted_;
     std::size_t copied_ = 0;
     std::optional<P1Lines> input_; ///< while it is copied
+    bool hasLaterHeader_ = false;  ///< of the input
     std::int64_t bytesToCopy_ = 0;
 };
 

@@ -238,7 +238,7 @@ void ConvertCoordsP111Processor::ConvertFields(std::string_view line, int lineNu
         return;
     }
     points_.Clear();
-    std::erase_if(fields_, [this](PointFields fields) { return !ReadPoint(fields); });
+    std::erase_if(fields_, [&](PointFields fields) { return !ReadPoint(fields, lineNumber); });
     points_.Convert(parms_.EPSGSelection);
     for (std::size_t i = 0; i < fields_.size(); ++i) {
         if (WritePoint(fields_[i], i)) {
@@ -251,28 +251,38 @@ void ConvertCoordsP111Processor::ConvertFields(std::string_view line, int lineNu
     AddLine({});
 }
 
-bool ConvertCoordsP111Processor::ReadPoint(PointFields fields) {
+bool ConvertCoordsP111Processor::ReadPoint(PointFields fields, int lineNumber) {
+    const std::string_view eastingText = line_.Field(fields.grid + input_.grid.northFirst);
+    const std::string_view northingText = line_.Field(fields.grid + !input_.grid.northFirst);
     double easting = 0;
     double northing = 0;
-    const bool hasEasting = ReadFieldNumber(line_.Field(fields.grid + input_.grid.northFirst), easting);
-    const bool hasNorthing = ReadFieldNumber(line_.Field(fields.grid + !input_.grid.northFirst), northing);
-    if (hasEasting && hasNorthing) {
+    if (ReadFieldNumber(eastingText, easting) && ReadFieldNumber(northingText, northing)) {
         points_.Add(easting * toUnitOfCRS_, northing * toUnitOfCRS_);
         return true;
     }
-    const auto readAngle = [&](int coordinate) {
-        const std::string_view field = fields.geographic ? line_.Field(fields.geographic + coordinate - 1) : "";
-        return Utils::Trim(field).empty() ? NoValue : input_.geographic.ReadAngle(Utils::Trim(field), coordinate);
+    const auto angleText = [&](int coordinate) {
+        return fields.geographic ? Utils::Trim(line_.Field(fields.geographic + coordinate - 1)) : std::string_view();
     };
-    const double latitude = readAngle(input_.geographic.northFirst ? 1 : 2);
-    const double longitude = readAngle(input_.geographic.northFirst ? 2 : 1);
-    if (latitude != NoValue && longitude != NoValue) {
-        points_.AddGeographic(parms_.EPSGSelection, latitude, longitude);
-    } else if (hasEasting || hasNorthing || latitude != NoValue || longitude != NoValue) { // half a pair
-        points_.Add(NoNumber, NoNumber);
-    } else {
+    const auto readAngle = [&](int coordinate) {
+        const std::string_view angle = angleText(coordinate);
+        return angle.empty() ? NoValue : input_.geographic.ReadAngle(angle, coordinate);
+    };
+    if (IsBlankLine(eastingText) && IsBlankLine(northingText) && angleText(1).empty() && angleText(2).empty()) {
         return false;
     }
+    const double latitude = readAngle(input_.geographic.northFirst ? 1 : 2);
+    const double longitude = readAngle(input_.geographic.northFirst ? 2 : 1);
+    if (latitude == NoValue || longitude == NoValue) { // half a pair, or what can't be read
+        points_.Add(NoNumber, NoNumber);
+        return true;
+    }
+    const auto isFaulty = [](std::string_view field) {
+        double value = 0;
+        const FieldKind kind = ReadField(field, value);
+        return kind != FieldKind::Number && kind != FieldKind::Blank;
+    };
+    tally.withoutGrid.Add(lineNumber, isFaulty(eastingText) || isFaulty(northingText));
+    points_.AddGeographic(parms_.EPSGSelection, latitude, longitude);
     return true;
 }
 

@@ -36,7 +36,7 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
     /// Fills `fields_`. False for a line that can't be read.
     bool FindPoints(int lineNumber);
     /// False when there is nothing to convert.
-    bool ReadPoint(PointFields fields);
+    bool ReadPoint(PointFields fields, int lineNumber);
     /// False when the point has failed.
     bool WritePoint(PointFields fields, std::size_t index);
 

@@ -169,6 +169,11 @@ void ConvertCoordsProcess::LogTally() {
         LogWarning(tally_.undefinedType.Text("Lines of a record type that the header doesn't define, not converted"));
         NoteGap();
     }
+    if (tally_.withoutGrid.count > 0) {
+        LogWarning(tally_.withoutGrid.Text("Points whose easting or northing can't be read, converted from their "
+                                           "latitude and longitude"));
+        NoteGap();
+    }
     const std::pair<const char *, const LineCount &> warnings[] = {
         {"Lines converted though their shot points can't be read", tally_.withoutShot},
         {"Lines of unknown kind, copied as they are", tally_.unknown},

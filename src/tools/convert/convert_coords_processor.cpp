@@ -15,6 +15,7 @@ void ConvertTally::Add(const ConvertTally &other) {
     undefinedType.Add(other.undefinedType);
     unreadable.Add(other.unreadable);
     withoutShot.Add(other.withoutShot);
+    withoutGrid.Add(other.withoutGrid);
     unknown.Add(other.unknown);
 }
 

@@ -29,6 +29,7 @@ struct ConvertTally {
     LineCount undefinedType;    ///< of a record type that the header lacks
     LineCount unreadable;       ///< and so left out
     LineCount withoutShot;      ///< with a shot point that is no number; converted
+    LineCount withoutGrid;      ///< points with an easting or northing that can't be read, converted from their angles
     LineCount unknown;
 
     void Add(const ConvertTally &other);

@@ -47,7 +47,9 @@ bool IsFiller(std::string_view line, std::size_t group) {
 } // namespace
 
 TideP190Processor::TideP190Processor(const TideFile &file)
-    : TideProcessor(file), receiversChosen_(IsChosen('R')), years_(FirstYear()) {}
+    : TideProcessor(file), receiversChosen_(IsChosen('R')), years_(FirstYear()) {
+    parser_.SetAllowShortLines(true); // a line that holds its columns has all that is corrected
+}
 
 bool TideP190Processor::IsChosen(char letter) const {
     return file_.parms.operation_records.find(letter) != std::string::npos;
@@ -171,7 +173,7 @@ App::DateTime TideP190Processor::ReadTime(std::string_view line) {
 
 void TideP190Processor::CorrectPositionLine(std::string_view line) {
     P1Record record;
-    if (!parser_.ParseDataLine(line, {}, record)) { // its depth may stand beside the columns
+    if (!parser_.IsComplete(line) || !parser_.ParseDataLine(line, {}, record)) { // its depth may stand beside them
         unreadableLines_.Add(lineNumber_);
         return text_.Add(line);
     }

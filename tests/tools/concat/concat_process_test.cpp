@@ -6,6 +6,8 @@
 #include "tests/tools/tool_run.h"
 #include "tools/concat/concat_process.h"
 
+#include <algorithm>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -64,6 +66,18 @@ TEST_F(Concat, KeepsTheHeaderBehindAnOddLineAndWarnsOfAnotherDatum) {
     EXPECT_NE(output.find("* checked\r\nH1400"), output.npos);
     EXPECT_EQ(Data(output), Shots(text, 1001) + Shots(text, 1001));
     EXPECT_NE(log.find("The datum or projection in the header of this file differs"), log.npos) << log;
+}
+
+TEST_F(Concat, TellsOfFilesThatWereCutOffOrJoinedBefore) {
+    const std::string whole = P190(1001, 1, {.lastLineEnd = false, .eofRecord = false});
+    const std::string cut = whole.substr(0, whole.size() - 20);
+    Join(ListFiles({folder.Write("whole", whole)}));
+    EXPECT_EQ(log.find("WARN"), log.npos) << log;
+    Join(ListFiles({folder.Write("cut", cut), folder.Path("whole")}));
+    const auto lastLine = std::to_string(std::ranges::count(cut, '\n') + 1);
+    EXPECT_NE(log.find("cut: The file seems to be cut off within line " + lastLine + "."), log.npos) << log;
+    Join(ListFiles({folder.Write("joined", P190(1001) + P190(1011))}));
+    EXPECT_NE(log.find("joined: Another header begins between the shots"), log.npos) << log;
 }
 
 TEST_F(Concat, GivesP111ShotsTheLinesAheadOfThem) {
