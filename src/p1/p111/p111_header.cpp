@@ -1,5 +1,6 @@
 #include "p1/p111/p111_reader.h"
 #include "p1/reader/header_geodetics.h"
+#include "px11/mapping/grid_fault.h"
 
 #include <utility>
 
@@ -82,12 +83,16 @@ void P111Reader::ReadLatePreplotLines() {
     checkedEnd_ = lines_.Position();
 }
 
-P1Geodetics P111Reader::MapGeodetics() {
-    P1Geodetics geodetics = MapP111Geodetics(decoded_.header, *refs_, parms_.DatabasesFolder);
-    if (!geodetics.database) {
-        geodeticsFault_ = "The header lacks record HC,1,3,0, the coordinate reference systems";
+P1Geodetics P111Reader::MapGeodetics() { return MapP111Geodetics(decoded_.header, *refs_, parms_.DatabasesFolder); }
+
+std::string P111Reader::GetGeodeticsFault() {
+    Px11HeaderDecoder decoded({.keepRecords = true});
+    for (const P1HeaderRecord &record : headerRecords_) {
+        decoded.Add(record.text, record.lineNumber);
     }
-    return geodetics;
+    decoded.Finish();
+    const CRSSummary *grid = refs_->GridCRS();
+    return FindGridFault(decoded, grid ? grid->horizontalNumber : 0);
 }
 
 } // namespace Domain

@@ -29,6 +29,7 @@ class P111Reader : public P1ReaderBase {
     const std::vector<P1HeaderRecord> &GetHeaderRecords() override { return headerRecords_; }
     std::vector<std::string> GetVerticalDatums() override;
     std::vector<P1Node> GetNodes() override;
+    std::string GetGeodeticsFault() override;
 
     P1ShotPtr ReadShotAtPosition(const P1NodeRegistry *nodes) override;
     bool ReadNextQRecord(P1Record &) override { return false; }

@@ -19,6 +19,7 @@ class P190Reader : public P1ReaderBase {
     const std::vector<P1HeaderRecord> &GetHeaderRecords() override;
     std::vector<std::string> GetVerticalDatums() override;
     std::vector<P1Node> GetNodes() override;
+    std::string GetGeodeticsFault() override { return geodeticsFault_; }
 
     /// From now on they are records too, without `HasGrid`, as those of P1/11 always are.
     void KeepReceiversWithoutPosition() { parser_.KeepReceiversWithoutPosition(); }
@@ -71,6 +72,7 @@ class P190Reader : public P1ReaderBase {
     datum_struct datum_;
     projection_struct projection_;
     bool geodeticsRead_ = false; ///< the header defines a projected CRS
+    std::string geodeticsFault_; ///< why it doesn't
     P190Units units_;
     P190LineParser parser_;
     P1ShotPool spareShots_;

@@ -111,7 +111,8 @@ class IP1Reader : public App::IInputFile {
 
     /// The header's geodetics as EPSG entities, mapped on first use. Null, 0 or empty when the header has none.
     virtual EPSG::EPSG_DB *GetEPSGDB() = 0;
-    /// Names the header record to blame when there is no projected CRS; empty when the reader can't tell.
+    /// When there is no projected CRS, or none to compute with: names the header record to blame. Empty when the reader
+    /// can't tell.
     virtual std::string GetGeodeticsFault() = 0;
     /// For callers that keep the database when the reader is gone.
     virtual std::shared_ptr<EPSG::EPSG_DB> ReleaseEPSGDB() = 0;

@@ -100,7 +100,6 @@ class P1ReaderBase : public IP1Reader {
 
     EPSG::EPSG_DB *GetEPSGDB() override { return Geodetics().database.get(); }
     std::shared_ptr<EPSG::EPSG_DB> ReleaseEPSGDB() override { return Geodetics().database; }
-    std::string GetGeodeticsFault() override { return geodeticsFault_; }
     int GetProjectedCRSCode() override { return Geodetics().projectedCRSCode; }
     std::map<int, int> GetRefCodeMap() override { return Geodetics().refCodes; }
 
@@ -154,7 +153,6 @@ class P1ReaderBase : public IP1Reader {
     int dataStartLine_ = 1;
     bool hasShots_ = false;
     std::int64_t lastShotPosition_ = -1; ///< of the last shot with the line's last SP; -1 without shots
-    std::string geodeticsFault_;
     std::vector<P1Node> nodes_;
     bool formatChecking_ = false;
     std::unique_ptr<P1FormatChecker> formatChecker_; ///< while format checking is on; not every format has one

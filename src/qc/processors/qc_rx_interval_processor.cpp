@@ -46,6 +46,9 @@ bool QCRxIntervalProcessor::Initialise(IP1Reader &) {
     if (results_.items.empty()) {
         return Refuse("There is no interval to measure: no streamer has two receivers");
     }
+    if (!singles_.empty()) {
+        AddWarning("Streamers with a single receiver, which have no interval to measure: " + FirstNames(singles_));
+    }
     OpenResults(results_);
     return true;
 }
@@ -53,6 +56,7 @@ bool QCRxIntervalProcessor::Initialise(IP1Reader &) {
 void QCRxIntervalProcessor::BuildIntervals() {
     results_.Reset();
     links_.clear();
+    singles_.clear();
     const std::vector<P1Record> &receivers = Data().receivers.Receivers();
     for (std::size_t slot = 0; slot < receivers.size(); ++slot) {
         const int streamer = receivers[slot].GetStreamerNumber();
@@ -67,6 +71,11 @@ void QCRxIntervalProcessor::BuildIntervals() {
                 {streamer, StrFormat("S%02d R%05d-R%05d", streamer, before->GetReceiverNumber(), number)});
         }
         links_.push_back({slot});
+    }
+    for (std::size_t i = 0; i < links_.size(); ++i) {
+        if (links_[i].item < 0 && (i == 0 || links_[i - 1].item < 0)) {
+            singles_.push_back(receivers[links_[i].slot].GetShortName());
+        }
     }
 }
 
@@ -135,7 +144,11 @@ void QCRxIntervalProcessor::WriteOutputs() {
         ReportPath(GetQCType()), QCReportFormats::TextAndHtml,
         [this](App::ReportWriter &writer) {
             WriteReport(writer);
-            WriteUnmeasured(writer, Data().lateReceivers.Text(), unmeasured_);
+            std::vector<std::string> names = unmeasured_;
+            for (const std::string &receiver : singles_) {
+                names.push_back(receiver + " (the only one of its streamer)");
+            }
+            WriteUnmeasured(writer, Data().lateReceivers.Text(), names);
         },
         GetQCType());
 }

@@ -8,7 +8,8 @@ namespace Domain {
 
 /// Measures at every shot the distances between neighbouring receivers, on the grid, and fails a line with any that is
 /// too far from the nominal interval, or that no shot gives. The neighbours are those of the first shots together.
-/// Where a shot lacks a receiver, the interval before it reaches to the next one, and its own has no value.
+/// Where a shot lacks a receiver, the interval before it reaches to the next one, and its own has no value. A streamer
+/// with a single receiver has no interval: a warning and the report name it.
 class QCRxIntervalProcessor final : public QCProcessor {
   public:
     explicit QCRxIntervalProcessor(QCProcessData &processData) : QCProcessor(QCType::ReceiverInterval, processData) {}
@@ -37,6 +38,7 @@ class QCRxIntervalProcessor final : public QCProcessor {
     RxIntervalResults results_;
     std::vector<Link> links_;
     std::vector<std::string> unmeasured_; ///< names of intervals
+    std::vector<std::string> singles_;    ///< receivers that are alone on their streamers
     double lowerLimit_ = 0;
     double upperLimit_ = 0;
     Extreme shortest_;

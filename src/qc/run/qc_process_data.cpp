@@ -31,17 +31,14 @@ bool QCProcessData::InitialiseProjection(IP1Reader &reader, std::string &errorTe
     EPSG::EPSG_DB *database = reader.GetEPSGDB();
     const EPSG::CoordRefSys *crs =
         database ? database->DAO<EPSG::CoordRefSys>().GetByCode(reader.GetProjectedCRSCode()) : nullptr;
-    if (!crs) {
-        errorText = "The header of the file does not define a projected CRS";
-        if (const std::string fault = reader.GetGeodeticsFault(); !fault.empty()) {
-            errorText += ". " + fault;
-        }
-        return false;
-    }
     std::string reason;
-    projection_ = EPSG::CreateProjection(crs, reason);
+    projection_ = crs ? EPSG::CreateProjection(crs, reason) : nullptr;
     if (!projection_) {
-        errorText = "Unable to create projection from EPSG database:" + (reason.empty() ? "" : "\n\n" + reason);
+        errorText = crs ? "Unable to create projection from EPSG database:\n\n" + reason
+                        : "The header of the file does not define a projected CRS";
+        if (const std::string fault = reader.GetGeodeticsFault(); !fault.empty()) {
+            errorText += (crs ? "\n\n" : ". ") + fault;
+        }
         return false;
     }
     geographicCRS_ = crs->GetBaseGeographicCRS();

@@ -455,19 +455,55 @@ TEST(QCChecks, PassNothingThatTheyHaveNotMeasured) {
     }
 }
 
-TEST(QCChecks, NameTheHeaderRecordThatKeepsThemFromProjecting) {
+TEST(QCChecks, NameTheStreamersThatHaveNoReceiverInterval) {
+    Survey::Line line = Ruler().Make();
+    for (std::size_t shot = 0; shot < line.shots.size(); ++shot) {
+        Remove(line, shot, [](const Survey::NodeId &node) { return node.streamer == 2 && node.receiver != 5; });
+    }
     QCProject project;
-    const std::string path = project.AddLine({});
-    std::string text = project.folder.Read("1001P001.p190");
-    const std::size_t projection = text.find("H1800");
-    ASSERT_NE(projection, text.npos);
-    text.replace(projection + 32, 4, "777 ");
-    project.folder.Write("1001P001.p190", text);
+    project.parms.ClearRunFlags();
+    project.parms.rxInterval.run = true;
+    project.configs.nodes.nodes.emplace_back(); // keeps the project from looking for its usual nodes
+    const std::string path = project.Write("1001P001.p190", line);
     const std::string log = project.Run({path});
-    EXPECT_EQ(CountOf(log, "The header record can't be read: \"H1800"), 1) << log;
-    EXPECT_EQ(project.Status(path, QCType::Nodes), CouldNotRun);
-    EXPECT_EQ(project.Status(path, QCType::Feather), Passed);
-    EXPECT_EQ(project.Status(path, QCType::Offsets), Passed);
+    EXPECT_EQ(CountOf(log, "have no interval to measure: S02 R00005"), 1) << log;
+    EXPECT_EQ(CountOf(Output(project, "rcvr_int", ".txt"), "S02 R00005"), 1);
+    EXPECT_EQ(project.Status(path, QCType::ReceiverInterval), Passed);
+}
+
+TEST(QCChecks, NameTheHeaderRecordThatKeepsThemFromProjecting) {
+    const struct {
+        const char *extension;
+        std::string part; // of the header
+        std::string faulty;
+        const char *reason;
+    } cases[] = {
+        {"p190", "   1UTM North", " 777UTM North", "The header record can't be read: \"H1800"},
+        {"p190", "H1800", "H1801", "The header lacks record H1800, the projection"},
+        {"p111", "False easting,1,8806,500000", "False easting,1,8806,50O000",
+         "can't be used: \"HC,1,5,2,False easting,1,8806,50O000,1,metre\""},
+        {"p111", "HC,1,5,1,Projection Method,1,9807", "HC,1,5,1,Projection Method,1,98O7",
+         "Field 7: \"EPSG Coordinate Operation Method Code\", type Integer -- invalid data \"98O7\""},
+        {"p111", "HC,1,5,0,", "CC,1,5,0,", "The header lacks a record \"HC,1,5,0"},
+        {"p111", "HC,1,1,0,Unit of Measure,8", "CC,1,1,0",
+         "0.9996,8,unity\". Reference UNITREF value 8 is not defined"},
+    };
+    for (const auto &[extension, part, faulty, reason] : cases) {
+        SCOPED_TRACE(faulty);
+        QCProject project;
+        const std::string path = project.AddLine({}, extension);
+        const std::string name = std::filesystem::path(path).filename();
+        std::string text = project.folder.Read(name);
+        const std::size_t place = text.find(part);
+        ASSERT_NE(place, text.npos);
+        text.replace(place, part.size(), faulty);
+        project.folder.Write(name, text);
+        const std::string log = project.Run({path});
+        EXPECT_EQ(CountOf(log, reason), 1) << log;
+        EXPECT_EQ(project.Status(path, QCType::Nodes), CouldNotRun);
+        EXPECT_EQ(project.Status(path, QCType::Feather), Passed);
+        EXPECT_EQ(project.Status(path, QCType::Offsets), Passed);
+    }
 }
 
 TEST(QCChecks, PlotEachStreamerOverItsOwnReceiverNumbers) {
