@@ -424,7 +424,7 @@ void TP1ListFrame::SetFSP() {
     const P1FileDetails file = GetFirstSelectedFile();
     if (const int point = AskForPoint("Set First Shotpoint", "FSP:", file, file.GetFirstGoodSP())) {
         ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
-                   [point](P1FileDetails &changed) { changed.firstGoodSP = point; });
+                   [point](P1FileDetails &changed) { changed.ChooseGoodSPs(point, changed.lastGoodSP); });
     }
 }
 
@@ -432,7 +432,7 @@ void TP1ListFrame::SetLSP() {
     const P1FileDetails file = GetFirstSelectedFile();
     if (const int point = AskForPoint("Set Last Shotpoint", "LSP:", file, file.GetLastGoodSP())) {
         ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
-                   [point](P1FileDetails &changed) { changed.lastGoodSP = point; });
+                   [point](P1FileDetails &changed) { changed.ChooseGoodSPs(changed.firstGoodSP, point); });
     }
 }
 
@@ -453,7 +453,7 @@ int TP1ListFrame::AskForPoint(const char *caption, const char *prompt, const P1F
 void TP1ListFrame::ResetSPRange() {
     for (const P1FileDetails &file : GetSelectedFiles()) {
         ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
-                   [](P1FileDetails &changed) { changed.ClearGoodSPs(); });
+                   [](P1FileDetails &changed) { changed.ChooseGoodSPs(0, 0); });
     }
 }
 

@@ -110,6 +110,20 @@ void P1FileDetails::ClearGoodSPs() {
     lastGoodSP = 0;
 }
 
+void P1FileDetails::ChooseGoodSPs(int first, int last) {
+    const int formerFirst = GetFirstGoodSP();
+    const int formerLast = GetLastGoodSP();
+    firstGoodSP = first;
+    lastGoodSP = last;
+    if (GetFirstGoodSP() == formerFirst && GetLastGoodSP() == formerLast) {
+        return;
+    }
+    qcStatuses = {};
+    if (processingStatus == P1ProcessingStatus::QCFound) {
+        processingStatus = P1ProcessingStatus::None;
+    }
+}
+
 bool P1FileDetails::IsSPInFile(int sp) const {
     return sp >= std::min(firstSP, lastSP) && sp <= std::max(firstSP, lastSP);
 }

@@ -99,6 +99,8 @@ struct P1FileDetails {
     int GetLastGoodSP() const { return lastGoodSP != 0 ? lastGoodSP : lastSP; }
     bool HasLastGoodSP() const { return GetLastGoodSP() != lastSP; }
     void ClearGoodSPs();
+    /// The user's choice, 0 for none. QC has checked the shots of the former range: it is due again for another one.
+    void ChooseGoodSPs(int first, int last);
     /// By size and time, as stored rows have them: the file wasn't replaced or written to. The size of a member may be
     /// that in its archive, and doesn't count.
     bool IsSameVersion(const P1FileDetails &other) const {

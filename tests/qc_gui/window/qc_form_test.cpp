@@ -1,6 +1,7 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/sqlite/sqlite.h"
+#include "gui/base/prompt_dialog.h"
 #include "p1/files/p1_file.h"
 #include "qc/run/compare_rows.h"
 #include "qc/store/qc_results.h"
@@ -305,6 +306,31 @@ TEST_F(QCFormTest, KeepsWhatItKnowsOfFilesThatAreAddedAgain) {
     Settle();
     EXPECT_TRUE(Row(Lines[0]).IsSuperseded());
     EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{0, 2, 2, 0}));
+}
+
+TEST_F(QCFormTest, ChecksALineAgainThatHasOtherGoodSPs) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    form->P1ListFrame->SelectFile(1);
+    const auto completed = [this] {
+        Settle();
+        EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{2, 0, 2, 2}));
+        Choose("RunButtonMenuCompleteAllLines");
+        Settle();
+        EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{2, 2, 2, 2}));
+        return form->P1ListFrame->GetFileDetails(1).numShots;
+    };
+    desktop.Use<TDialog>("the last good SP", [](TDialog &dialog) {
+        dialog.Edit1->setText("1011");
+        dialog.accept();
+    });
+    Choose("PopupMenuSetLSP");
+    EXPECT_EQ(completed(), 30);
+    Choose("PopupMenuSelectAll"); // the others keep their range, and so their marks
+    Choose("PopupMenuResetSPRange");
+    EXPECT_EQ(completed(), 40);
 }
 
 TEST_F(QCFormTest, ANamesakeTakesAwayOnlyWhatItReplaces) {
