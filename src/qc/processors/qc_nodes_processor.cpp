@@ -225,7 +225,13 @@ double QCNodesProcessor::DepthOfNode(const P1Node &node, const P1Record &record)
 }
 
 QCStatus QCNodesProcessor::Finalise(IP1Reader &) {
-    const QCStatus verdict = JudgeMeasured(results_, UnmeasuredItems(results_));
+    std::vector<std::string> missing = UnmeasuredItems(results_);
+    for (const P1Node &node : locator_.Nodes()) {
+        if (node.Is(NodeType::Streamer)) { // a thing of P1/11 headers, of which only the receivers have positions
+            std::erase(missing, node.GetName());
+        }
+    }
+    const QCStatus verdict = JudgeMeasured(results_, std::move(missing));
     StoreResults(results_);
     return verdict;
 }

@@ -1,5 +1,6 @@
 #include "qc/run/qc_waypoints_tracker.h"
 
+#include "foundation/text/string_utils.h"
 #include "p1/reader/p1_waypoints_manager.h"
 #include "qc/preplot/qc_preplot_manager.h"
 #include "qc/run/line_offsets.h"
@@ -23,7 +24,11 @@ bool QCWaypointsTracker::LoadWaypoints(const QCProcessData &processData, IP1Read
     QCPreplotManager preplot(processData.parms.databaseFolder);
     P1WaypointsManager manager(&preplot, processData.parms.lineNumberParms);
     std::vector<P1Waypoint> waypoints = manager.GetLineWaypoints(parms, reader, true, true).waypoints;
-    warning = (preplot.LastError().empty() ? "" : preplot.LastError() + "\n") + manager.GetWarningText();
+    std::vector<std::string> warnings = manager.GetWarnings();
+    if (!preplot.LastError().empty()) {
+        warnings.insert(warnings.begin(), preplot.LastError());
+    }
+    warning = Utils::JoinStrings(warnings, "\n");
     AddLegs(processData, waypoints);
     if (legs_.empty()) {
         return false;

@@ -455,6 +455,18 @@ TEST(QCChecks, PassNothingThatTheyHaveNotMeasured) {
     }
 }
 
+TEST(QCChecks, HaveNoWarningForSoundLinesWithAllTheirNodes) {
+    for (const char *extension : {"p190", "p111"}) {
+        QCProject project;
+        const std::string path = project.AddLine({}, extension);
+        for (const P1Node &node : OpenP1Reader({}, path)->GetNodes()) {
+            project.configs.nodes.nodes.emplace_back(node);
+        }
+        const std::string log = project.Run({path});
+        EXPECT_FALSE(Utils::ContainsText(log, "No shot gives")) << log;
+    }
+}
+
 TEST(QCChecks, NameTheStreamersThatHaveNoReceiverInterval) {
     Survey::Line line = Ruler().Make();
     for (std::size_t shot = 0; shot < line.shots.size(); ++shot) {
