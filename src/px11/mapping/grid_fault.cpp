@@ -55,41 +55,45 @@ int FindProjectedCRS(const Px11Header &header) {
     return !projections.empty() ? projections.front().CRSNumber : !methods.empty() ? methods.front().CRSNumber : 0;
 }
 
+struct Need {
+    bool isMet;
+    RecordType type;
+    int crs;
+};
+
+template <class Record> Need NeedFor(const Px11Header &header, int crs) {
+    return {FirstRecordOf<Record>(header, crs) != nullptr, Record::type, crs};
+}
+
 std::string DescribeMissing(const Px11Header &header, int grid) {
+    using Identification = HC_CoordinateReferenceSystemImplicitIdentification;
+    using Definition = HC_CoordinateReferenceSystemDetails_ExplicitDefinition;
+    using Method = HC_ProjectionConversionMethodDetails;
+    using Parameter = HC_ProjectionConversionParameterDetails;
+
     const auto *link = FirstRecordOf<HC_BaseCRSDetails>(header, grid);
-    const auto *method = FirstRecordOf<HC_ProjectionConversionMethodDetails>(header, grid);
     const int base = link ? link->BaseCRSNumber : grid;
-    const auto has = [&header]<class Record>(int crs, const Record *) {
-        return FirstRecordOf<Record>(header, crs) != nullptr;
+    const auto *method = FirstRecordOf<Method>(header, grid);
+    const int parameters = method ? method->NumberOfParameters : 0;
+    std::vector<Need> needs = {
+        NeedFor<Identification>(header, grid),
+        NeedFor<Definition>(header, grid),
+        NeedFor<HC_ProjectionConversionDetails>(header, grid),
+        NeedFor<Method>(header, grid),
+        {std::ssize(RecordsOf<Parameter>(header, grid)) >= parameters, Parameter::type, grid},
+        NeedFor<HC_BaseCRSDetails>(header, grid),
+        NeedFor<Identification>(header, base),
+        NeedFor<Definition>(header, base),
+        NeedFor<HC_GeodeticDatumDetails>(header, base),
+        NeedFor<HC_EllipsoidDetails>(header, base),
     };
-    constexpr const HC_CoordinateReferenceSystemImplicitIdentification *Identification = nullptr;
-    constexpr const HC_CoordinateReferenceSystemDetails_ExplicitDefinition *Definition = nullptr;
-    constexpr const HC_ProjectionConversionDetails *Projection = nullptr;
-    constexpr const HC_GeodeticDatumDetails *Datum = nullptr;
-    constexpr const HC_EllipsoidDetails *Ellipsoid = nullptr;
-    const struct {
-        bool isThere;
-        RecordType type;
-        int crs;
-    } needs[] = {
-        {has(grid, Identification), RecordType::HC_1_3_0, grid},
-        {has(grid, Definition), RecordType::HC_1_4_0, grid},
-        {has(grid, Projection), RecordType::HC_1_5_0, grid},
-        {method != nullptr, RecordType::HC_1_5_1, grid},
-        {!method ||
-             std::ssize(RecordsOf<HC_ProjectionConversionParameterDetails>(header, grid)) >= method->NumberOfParameters,
-         RecordType::HC_1_5_2, grid},
-        {link != nullptr, RecordType::HC_1_4_3, grid},
-        {has(base, Identification), RecordType::HC_1_3_0, base},
-        {has(base, Definition), RecordType::HC_1_4_0, base},
-        {has(base, Datum), RecordType::HC_1_4_4, base},
-        {has(base, Ellipsoid), RecordType::HC_1_4_6, base},
-        {has(grid, Ellipsoid) || !has(grid, Datum), RecordType::HC_1_4_6, grid},
-    };
-    const auto *missing = std::ranges::find_if(needs, [](const auto &need) { return !need.isThere; });
-    return missing == std::end(needs) ? std::string()
-                                      : "The header lacks a record " + FormatPxRecordTypeLabel(missing->type) +
-                                            " of CRS " + std::to_string(missing->crs);
+    if (FirstRecordOf<HC_GeodeticDatumDetails>(header, grid)) { // repeats that of the base
+        needs.push_back(NeedFor<HC_EllipsoidDetails>(header, grid));
+    }
+    const auto missing = std::ranges::find(needs, false, &Need::isMet);
+    return missing == needs.end() ? std::string()
+                                  : "The header lacks a record " + FormatPxRecordTypeLabel(missing->type) + " of CRS " +
+                                        std::to_string(missing->crs);
 }
 
 } // namespace
