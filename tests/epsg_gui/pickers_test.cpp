@@ -5,8 +5,12 @@
 #include "epsg_gui/pickers/crs_selection_frame.h"
 #include "epsg_gui/pickers/multi_crs_selection_frame.h"
 #include "epsg_gui/pickers/transformation_link_panel.h"
+#include "foundation/sqlite/sqlite.h"
 #include "gui/controls/tag_combo.h"
 #include "tests/epsg_gui/sample_databases.h"
+#include "tests/support/slowdown.h"
+
+#include <chrono>
 
 #include <QCheckBox>
 #include <QLabel>
@@ -423,6 +427,38 @@ TEST_F(MultiPicker, KeepsItsChoice) {
     EXPECT_EQ(picker->GetParms().OpCode, 0) << "it doesn't lie between these two";
     Choose(picker->InputCRS->EntityDB, Kind::Reference);
     EXPECT_EQ(picker->GetParms().CrsFromCode, 27700);
+}
+
+TEST_F(MultiPicker, WaitsOnceForALockedUserDb) {
+    const int grid = AddTwin<CRS>(*user, 23031, "Block 7");
+    Open();
+    ChooseAll({Kind::Reference, 32631}, {Kind::User, grid}, {Kind::Reference, 1311});
+    const MultiCRSSelectionFrameParms stored = picker->GetParms();
+    ::DB::SQLite other(user->GetFilePath());
+    for (const bool isOpen : {true, false}) {
+        if (!isOpen) {
+            picker.reset();
+            shared.reset();
+        }
+        other.Execute("begin exclusive");
+        Open();
+        picker->SetParms(stored);
+        const QRadioButton *const button = picker->OutputCRS->EntityDB->GetButton(Kind::User);
+        EXPECT_FALSE(button->isEnabled());
+        EXPECT_EQ(s(button->toolTip()), "Another program has locked the User DB.");
+        const auto start = std::chrono::steady_clock::now();
+        for (int i = 0; i < 20; ++i) {
+            picker->SetDatabase(working.get());
+        }
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2 * Slowdown));
+        EXPECT_EQ(picker->GetParms().CrsToCode, grid);
+
+        other.Execute("commit");
+        picker->SetDatabase(working.get());
+        EXPECT_TRUE(button->isEnabled());
+        EXPECT_EQ(picker->OutputCRS->GetSelectedCode(), grid);
+        EXPECT_EQ(Messages(), "");
+    }
 }
 
 TEST_F(MultiPicker, DropsACodeThatMeansSomethingElse) {

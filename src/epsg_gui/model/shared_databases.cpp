@@ -1,7 +1,9 @@
 #include "epsg_gui/model/shared_databases.h"
 
 #include "epsg/epsg_module_data.h"
+#include "epsg/epsg_paths.h"
 #include "foundation/files/paths.h"
+#include "foundation/sqlite/sqlite.h"
 
 #include <map>
 
@@ -54,17 +56,38 @@ void SharedDatabases::OpenMissing() {
         module_->OpenReferenceDb();
         referenceError_ = module_->GetErrorText();
     }
-    if (!module_->GetUserDb()) {
-        module_->ClearErrors();
-        module_->OpenUserDb(false);
-        userError_ = module_->GetErrorText();
+    isUserDbLocked_ = IsUserDbLocked();
+    if (isUserDbLocked_) {
+        userError_ = "Another program has locked the User DB.";
     } else {
-        module_->GetUserDb()->FollowOtherPrograms();
+        OpenUserDb();
     }
 }
 
+/// Windows wait here, and ask whenever another file is chosen: only the first look waits for the other program.
+bool SharedDatabases::IsUserDbLocked() const {
+    constexpr int MillisecondsToWait = 150;
+    try {
+        return ::DB::IsLocked(EPSG::UserDbPath(module_->GetDataFolder()), isUserDbLocked_ ? 0 : MillisecondsToWait);
+    } catch (const std::exception &) { // opening it gives the reason
+        return false;
+    }
+}
+
+void SharedDatabases::OpenUserDb() {
+    userError_.clear();
+    if (module_->GetUserDb()) {
+        module_->GetUserDb()->FollowOtherPrograms();
+        return;
+    }
+    module_->ClearErrors();
+    module_->OpenUserDb(false);
+    userError_ = module_->GetErrorText();
+}
+
 DatabaseSet SharedDatabases::With(EPSG_DB *working) const {
-    return {module_->GetReferenceDb(), module_->GetUserDb(), working, referenceError_, userError_};
+    return {module_->GetReferenceDb(), isUserDbLocked_ ? nullptr : module_->GetUserDb(), working, referenceError_,
+            userError_};
 }
 
 std::unique_ptr<EPSG::EPSG_ModuleData> SharedDatabases::NewModuleData(EPSG_DB *working) const {

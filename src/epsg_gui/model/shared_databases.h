@@ -37,7 +37,8 @@ struct DatabaseSet {
 class SharedDatabases {
   public:
     /// A database that didn't open before is tried again, and the user's is read anew if another program changed it.
-    /// The user's is made when it is missing, with its base tables.
+    /// The user's is made when it is missing, with its base tables, and left out while another program has locked it
+    /// even against reading.
     static std::shared_ptr<SharedDatabases> Open(const std::string &databasesFolder);
     ~SharedDatabases();
 
@@ -48,10 +49,13 @@ class SharedDatabases {
   private:
     explicit SharedDatabases(const std::string &databasesFolder);
     void OpenMissing();
+    void OpenUserDb();
+    bool IsUserDbLocked() const;
 
     std::unique_ptr<EPSG::EPSG_ModuleData> module_;
     std::string referenceError_;
     std::string userError_;
+    bool isUserDbLocked_ = false;
 };
 
 } // namespace Gui

@@ -239,6 +239,17 @@ SQLite::SQLite(const std::string &path, OpenMode mode, Links links) : path_(path
     }
 }
 
+bool IsLocked(const std::string &path, int milliseconds) {
+    try {
+        SQLite database(path, OpenMode::ReadOnly, Links::Follow);
+        database.ExecuteScalar("pragma busy_timeout = " + std::to_string(milliseconds));
+        database.ExecuteScalar("pragma schema_version");
+        return false;
+    } catch (const SQLiteException &error) {
+        return error.ErrorCode == SQLITE_BUSY;
+    }
+}
+
 /// After a power cut in the middle of a change, the first to open the file puts it back in order. A read-only
 /// connection can't, and would find nothing readable.
 void SQLite::FinishInterruptedWrite(Links links) {

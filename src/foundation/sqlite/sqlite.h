@@ -35,6 +35,9 @@ struct HandleCloser {
 using Connection = std::unique_ptr<sqlite3, HandleCloser>;
 using Statement = std::unique_ptr<sqlite3_stmt, HandleCloser>;
 
+/// Whether another program has locked the file even against reading, and doesn't let go within this time.
+bool IsLocked(const std::string &path, int milliseconds);
+
 /// A prepared statement. Bind its parameters in order, run it, `Reset`, bind again.
 class SQLiteQuery {
   public:
