@@ -100,46 +100,49 @@ void QCCompareFormController::SaveProject(const std::function<void(App::TarvomiP
 
 void QCCompareFormController::SaveParameters(const Domain::QCCompareParms &parms, bool automatic) {
     SaveProject([&parms](App::TarvomiProject &project) { project.compare = parms; }, automatic);
-    ++savesUnderWay_;
-    configs_.Add(
-        [store = NodeStore(), current = parms.configName]() mutable {
+    SaveConfigs(
+        [current = parms.configName](Domain::ConfigNodeDBManager &store) {
             bool isSaved = store.EnsureDefaultConfigNodeSet(false) && store.SaveCurrentMappingSetName(current);
             for (const auto &[list, name] : FileNodeSets) {
                 isSaved = isSaved && (store.ConfigNodeSetExists(name) || store.CreateConfigNodeSet(name));
             }
-            return isSaved ? std::string() : store.LastError();
+            return isSaved;
         },
-        [this, automatic](const std::string &error) {
-            if (!error.empty()) {
-                ReportFailure("Unable to save the configuration:\n\n" + error, automatic);
-            }
-            --savesUnderWay_;
-        });
+        automatic);
+}
+
+void QCCompareFormController::SaveConfigs(std::function<bool(Domain::ConfigNodeDBManager &)> save, bool automatic) {
+    ++savesUnderWay_;
+    configs_.Add([store = NodeStore(),
+                  save = std::move(save)]() mutable { return save(store) ? std::string() : store.LastError(); },
+                 [this, automatic](const std::string &error) {
+                     if (!error.empty()) {
+                         ReportFailure("Unable to save the configuration:\n\n" + error, automatic);
+                     }
+                     --savesUnderWay_;
+                 });
 }
 
 bool QCCompareFormController::EditPairSet(const std::string &name, const Files &files1, const Files &files2) {
-    Domain::ConfigNodeDBManager store = NodeStore();
-    std::vector<Domain::ConfigNodeMappingSet> sets;
-    if (!store.LoadMappingSets(sets)) {
-        ReportFailure("Unable to read the configuration:\n\n" + store.LastError(), false);
-        return false;
-    }
+    const Domain::ConfigNodeDBManager store = NodeStore();
     Domain::ConfigNodeManager manager(QCType::Compare);
-    manager.SetMappingSets(std::move(sets));
-    if (!NodeConfigFormFactory(window_, "QC Compare Configuration")
-             .EditNodePairsConfig(QCType::Compare, manager, store, name, FirstFileWithLine(files1),
-                                  FirstFileWithLine(files2), project_.GetP1ReaderParms())) {
+    NodeConfigFormFactory editor(window_, "QC Compare Configuration");
+    if (!editor.LoadPairs(manager, store) ||
+        !editor.EditNodePairsConfig(QCType::Compare, manager, store, name, FirstFileWithLine(files1),
+                                    FirstFileWithLine(files2), project_.GetP1ReaderParms())) {
         return false;
     }
     includeReceivers_ = manager.GetShowReceivers();
+    std::vector<Domain::ConfigNodeSet> fileNodes;
     for (const auto &[list, setName] : FileNodeSets) {
-        Domain::ConfigNodeSet nodes = manager.GetNodeSet(list);
-        nodes.name = setName;
-        if (!store.SaveConfigNodeSet(nodes)) {
-            ReportFailure("Unable to save the configuration:\n\n" + store.LastError(), false);
-            break;
-        }
+        fileNodes.push_back(manager.GetNodeSet(list));
+        fileNodes.back().name = setName;
     }
+    SaveConfigs(
+        [fileNodes = std::move(fileNodes)](Domain::ConfigNodeDBManager &configs) mutable {
+            return std::ranges::all_of(fileNodes, [&](auto &nodes) { return configs.SaveConfigNodeSet(nodes); });
+        },
+        false);
     return true;
 }
 

@@ -72,6 +72,8 @@ class QCCompareFormController {
 
   private:
     void OpenLog();
+    /// On the worker. What fails is reported as by `SaveParameters`.
+    void SaveConfigs(std::function<bool(Domain::ConfigNodeDBManager &)> save, bool automatic);
     /// Reads the pairs of the configuration. Where there are none, it may offer the editor.
     void StartWithPairs(Domain::QCCompareProcessParms parms, bool mayAsk);
     void FinishRun(const App::ThreadableProcess *process);
@@ -92,7 +94,7 @@ class QCCompareFormController {
     std::set<std::string> failedLines_;
     bool isChecking_ = false;
     bool isClearing_ = false;
-    int savesUnderWay_ = 0;                   ///< of the parameters
+    int savesUnderWay_ = 0;                   ///< of the parameters and configurations
     std::optional<std::string> autoLineName_; ///< during an automatic run
     WindowRun run_;
 };

@@ -34,14 +34,24 @@ std::string SkippedLinesWarning(const std::string &fileName, const Domain::P1Fil
                                                Utils::ExtractFileName(fileName) + ": " + file.skippedLinesText;
 }
 
-/// Comes back to the editor when saving fails: the user may free the disk, or copy what he has done.
-template <class Save> bool Edit(QDialog &form, const Domain::ConfigNodeDBManager &store, Save save) {
+bool Save(Domain::ConfigNodeDBManager &store, Domain::ConfigNodeSet &nodes) { return store.SaveConfigNodeSet(nodes); }
+bool Save(Domain::ConfigNodeDBManager &store, Domain::ConfigNodeMappingSet &pairs) {
+    return store.SaveConfigNodeMappingSet(pairs);
+}
+
+/// `getSet` gives what the user has made. Comes back to the editor when saving fails: he may free the disk, or copy
+/// what he has done.
+template <class GetSet>
+bool Edit(QWidget *owner, QDialog &form, const Domain::ConfigNodeDBManager &store, GetSet getSet) {
     const DialogCursor arrow;
     while (form.exec() == QDialog::Accepted) {
-        if (save()) {
-            return true;
+        const auto error = WaitForValue(owner, "Saving the configuration", [writer = store, set = getSet()]() mutable {
+            return Save(writer, set) ? std::string() : writer.LastError();
+        });
+        if (!error || error->empty()) {
+            return error.has_value();
         }
-        ShowWarningBox("Unable to save the configuration:\n\n" + store.LastError());
+        ShowWarningBox("Unable to save the configuration:\n\n" + *error);
     }
     return false;
 }
@@ -67,14 +77,34 @@ bool NodeConfigFormFactory::EditSingleNodeConfig(Domain::ConfigNodeManager &mana
     }
     TNodeSinglesConfigForm form(owner_, caption_, manager, mode, std::move(missing));
     form.Warnings->Add(SkippedLinesWarning(fileName, *file));
-    return Edit(form, store, [&] {
-        Domain::ConfigNodeSet configured = manager.GetNodeSet(Domain::NodeList::Configured);
-        return store.SaveConfigNodeSet(configured);
+    return Edit(owner_, form, store, [&] { return manager.GetNodeSet(Domain::NodeList::Configured); });
+}
+
+bool NodeConfigFormFactory::LoadPairs(Domain::ConfigNodeManager &manager, const Domain::ConfigNodeDBManager &store) {
+    struct Stored {
+        std::vector<Domain::ConfigNodeMappingSet> sets;
+        std::optional<std::string> error;
+    };
+    auto stored = WaitForValue(owner_, "Reading the configuration", [reader = store]() mutable {
+        Stored read;
+        if (!reader.LoadMappingSets(read.sets)) {
+            read.error = reader.LastError();
+        }
+        return read;
     });
+    if (!stored) {
+        return false;
+    }
+    if (stored->error) {
+        ShowWarningBox("Unable to read the configuration:\n\n" + *stored->error);
+        return false;
+    }
+    manager.SetMappingSets(std::move(stored->sets));
+    return true;
 }
 
 bool NodeConfigFormFactory::EditNodePairsConfig(Domain::QCType qcType, Domain::ConfigNodeManager &manager,
-                                                Domain::ConfigNodeDBManager &store, const std::string &name,
+                                                const Domain::ConfigNodeDBManager &store, const std::string &name,
                                                 const std::string &file1Name, const std::string &file2Name,
                                                 const Domain::P1ReaderParms &readerParms) {
     const TWaitCursor wait;
@@ -93,10 +123,7 @@ bool NodeConfigFormFactory::EditNodePairsConfig(Domain::QCType qcType, Domain::C
     if (!file2Name.empty()) {
         form.Warnings->Add(SkippedLinesWarning(file2Name, *file2));
     }
-    const bool isSaved = Edit(form, store, [&] {
-        Domain::ConfigNodeMappingSet pairs = *manager.GetCurrentMappingSet();
-        return store.SaveConfigNodeMappingSet(pairs);
-    });
+    const bool isSaved = Edit(owner_, form, store, [&] { return *manager.GetCurrentMappingSet(); });
     if (!isSaved) {
         manager.SetMappingSets(before);
         manager.SelectMappingSet(name);

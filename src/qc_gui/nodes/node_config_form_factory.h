@@ -11,7 +11,7 @@ class QWidget;
 namespace Gui {
 
 /// Opens the editor of a node configuration, and stores what the user confirms. Files are full path names; their nodes
-/// are offered. Both operations return when the user has finished, true when the configuration is stored. The
+/// are offered. Both editors return when the user has finished, true when the configuration is stored. The
 /// owner may be gone after false: see `WaitForValue`.
 class NodeConfigFormFactory {
   public:
@@ -21,11 +21,14 @@ class NodeConfigFormFactory {
     bool EditSingleNodeConfig(Domain::ConfigNodeManager &manager, Domain::ConfigNodeDBManager &store,
                               const std::string &name, Domain::NodeSelectionMode mode, const std::string &fileName,
                               const Domain::P1ReaderParms &readerParms);
+    /// Fills the manager with the stored sets of pairs. False when they can't be read; the owner may be gone then, too.
+    bool LoadPairs(Domain::ConfigNodeManager &manager, const Domain::ConfigNodeDBManager &store);
     /// The set of that name becomes the manager's current one, and is as before when the user cancels. Without a second
     /// file both nodes of a pair come from the first.
     bool EditNodePairsConfig(Domain::QCType qcType, Domain::ConfigNodeManager &manager,
-                             Domain::ConfigNodeDBManager &store, const std::string &name, const std::string &file1Name,
-                             const std::string &file2Name, const Domain::P1ReaderParms &readerParms);
+                             const Domain::ConfigNodeDBManager &store, const std::string &name,
+                             const std::string &file1Name, const std::string &file2Name,
+                             const Domain::P1ReaderParms &readerParms);
 
   private:
     QWidget *owner_;

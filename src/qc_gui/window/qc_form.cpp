@@ -501,12 +501,10 @@ bool TQCForm::EditConfig(QCType type) {
         isSaved = NodeConfigFormFactory(this, "QC Nodes Configuration")
                       .EditSingleNodeConfig(manager, store, name, Domain::NodeSelectionMode::AnyNumber, file,
                                             project_.GetP1ReaderParms());
-    } else if (std::vector<Domain::ConfigNodeMappingSet> sets; store.LoadMappingSets(sets)) {
-        manager.SetMappingSets(std::move(sets));
-        isSaved = NodeConfigFormFactory(this, "QC Offsets Configuration")
-                      .EditNodePairsConfig(type, manager, store, name, file, {}, project_.GetP1ReaderParms());
     } else {
-        ShowWarningBox("Unable to read the configuration:\n\n" + store.LastError());
+        NodeConfigFormFactory editor(this, "QC Offsets Configuration");
+        isSaved = editor.LoadPairs(manager, store) &&
+                  editor.EditNodePairsConfig(type, manager, store, name, file, {}, project_.GetP1ReaderParms());
     }
     if (isSaved) {
         controller_.PrepareCloudQCConfig(true);

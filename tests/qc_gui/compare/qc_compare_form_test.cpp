@@ -8,6 +8,7 @@
 #include "qc/config/default_pairs.h"
 #include "qc/store/qc_results.h"
 #include "qc_gui/compare/qc_compare_form.h"
+#include "qc_gui/nodes/node_pairs_config_form.h"
 #include "tests/support/longest_stop.h"
 #include "tests/support/slowdown.h"
 #include "tests/support/temp_folder.h"
@@ -403,6 +404,11 @@ TEST_F(CompareFormTest, AnswersWhileAServerIsSlow) {
     form->P1ListFrame2->AddFiles(lists[1]);
     Settle();
     EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "adding files";
+    const int accesses = SlowFolder::AccessesOfThread();
+    desktop.Use<Gui::TNodePairsConfigForm>("the editor", [](auto &editor) { editor.accept(); });
+    Click("EditConfigButton");
+    EXPECT_EQ(SlowFolder::AccessesOfThread(), accesses);
+    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "editing the pairs";
     Find<QToolButton>("RunButton").click();
     ASSERT_TRUE(QTest::qWaitFor([this] { return CountInLog("Line names match") > 1; }, 60'000));
     EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "running";
