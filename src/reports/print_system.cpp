@@ -1,6 +1,7 @@
 #include "reports/print_system.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <memory>
 #include <stdexcept>
 #include <utility>
@@ -82,6 +83,11 @@ Destination FindDestination(http_t *server, const std::string &name) {
 
 std::string NameOf(const cups_dest_t &dest) {
     return dest.instance ? std::string(dest.name) + "/" + dest.instance : dest.name;
+}
+
+bool IsStopped(const cups_dest_t &dest) {
+    const char *state = cupsGetOption("printer-state", dest.num_options, dest.options);
+    return state && std::atoi(state) == IPP_PSTATE_STOPPED;
 }
 
 int Integer(ipp_t *collection, const char *name) {
@@ -172,7 +178,7 @@ std::optional<Printer> AskForPrinter(const std::string &name) {
     return printer;
 }
 
-void PrintOrder::Send() {
+bool PrintOrder::Send() {
     const Queue queue(Connect(), printer);
     http_t *server = queue.server.get();
     cups_dest_t *destination = queue.destination.get();
@@ -210,7 +216,7 @@ void PrintOrder::Send() {
                                     ? cupsLastErrorString()
                                     : "the connection to the print server broke";
     if (isTaken && state_.exchange(State::Sent) != State::Cancelled) {
-        return;
+        return !IsStopped(*destination);
     }
     if (const Connection another = Connect()) { // the first one may wait for the rest of the document
         cupsCancelDestJob(another.get(), destination, job);

@@ -37,7 +37,8 @@ class PrintOrder {
     std::string pdf;
 
     /// Returns when the print system has taken the whole document. It takes nothing of one that fails or is cancelled.
-    void Send();
+    /// False when the printer is stopped, so that the document waits in its queue.
+    bool Send();
     /// Callable on any thread. False when it is too late.
     bool Cancel() { return state_.exchange(State::Cancelled) != State::Sent; }
 

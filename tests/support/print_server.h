@@ -149,6 +149,7 @@ class PrintServer {
         OutputOf("lpadmin -p " + name + " -v file://" + folder_.Path("out/" + name) + " -P " + driver +
                  " -o PageSize=" + paper + " -E");
     }
+    void Stop(const std::string &name) const { OutputOf("cupsdisable " + name); }
     void RefuseJobs(const std::string &name) const { OutputOf("cupsreject " + name); }
 
     // The file that the last job has come to.

@@ -13,6 +13,7 @@
 #include <exception>
 
 #include <QDir>
+#include <QTimer>
 
 namespace Gui {
 
@@ -119,9 +120,15 @@ bool PrintJob::SendToPrinter() {
     order->copies = copies_;
     order->pdf = pdf_.data().toStdString();
     try {
-        if (!WaitForWorker(window_, "Sending the pages to " + printerName_, [order] { order->Send(); }) &&
-            order->Cancel()) {
+        const auto isPrinting =
+            WaitForValue(window_, "Sending the pages to " + printerName_, [order] { return order->Send(); });
+        if (!isPrinting && order->Cancel()) {
             Cancel();
+        } else if (isPrinting && !*isPrinting) { // told later, since the caller may still need its window
+            QTimer::singleShot(0, window_, [printer = printerName_] {
+                ShowWarningBox("The printer " + printer +
+                               " is stopped. The pages wait in its queue until somebody starts it again.");
+            });
         }
     } catch (const std::exception &error) {
         errorText_ = error.what();

@@ -181,9 +181,13 @@ TEST_F(PrintingOnAPrinter, ARefusedJobIsNoSuccess) {
         Gui::ChoosePrinter(printer);
         Gui::LogEdit log;
         log.Print("Log", 0);
+        QCoreApplication::processEvents();
         return desktop.messages.empty() ? "" : desktop.messages[0].text;
     };
     EXPECT_EQ(reason("Bridge"), "");
+    server->Stop("Bridge");
+    EXPECT_EQ(reason("Bridge"),
+              "The printer Bridge is stopped. The pages wait in its queue until somebody starts it again.");
     server->RefuseJobs("Bridge");
     EXPECT_EQ(reason("Bridge"), "Unable to print on Bridge: Destination \"Bridge\" is not accepting jobs.");
     EXPECT_TRUE(reason("Mess room").starts_with("Unable to print on Mess room: "));
