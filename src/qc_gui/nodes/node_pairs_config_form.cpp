@@ -87,9 +87,9 @@ TNodePairsConfigForm::TNodePairsConfigForm(QWidget *owner, ConfigNodeManager &ma
       splitter_(Named<QSplitter>("NodeListsSplitter")) {
     setObjectName("NodePairsConfigForm");
     setWindowTitle(q(parms_.caption));
-    resize(IsCompare() ? 1300 : 1184, 805); // without horizontal scroll bars
+    resize(IsCompare() ? 1300 : 1230, 805); // without horizontal scroll bars
     placement_.CentreIfNotSaved(owner);
-    placement_.EnableSplitterPos(IsCompare() ? 670 : 454);
+    placement_.EnableSplitterPos(IsCompare() ? 670 : 462);
 
     FromNodes = new TConfigNodeListFrame("From Nodes", manager, NodeList::From, IsCompare());
     ToNodes = new TConfigNodeListFrame("To Nodes", manager, NodeList::To, IsCompare());
