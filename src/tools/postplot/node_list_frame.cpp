@@ -4,6 +4,7 @@
 #include "foundation/text/string_utils.h"
 #include "gui/base/drawing.h"
 #include "gui/base/run_dialog.h"
+#include "gui/controls/empty_hint.h"
 #include "gui/controls/popup_commands.h"
 #include "tools/postplot/node_attributes_dialog.h"
 
@@ -48,6 +49,7 @@ NodePlotListFrame::NodePlotListFrame() {
     AddColumn("Label Interval", 110, LabelInterval);
     AddColumn("Layer", 0, Layer);
     SetMultiSelect(true);
+    HintWhileEmpty(this, "The configuration has no nodes yet: press Edit Config on the page General");
     CellText = [this](int row, int column) { return TextOf(row, column); };
     CellIcon = [this](int row, int column) { return IconOf(row, column); };
     connect(this, &VirtualList::activated, this, [this] { EditNodeAttributes(); });
