@@ -89,7 +89,7 @@ TNodePairsConfigForm::TNodePairsConfigForm(QWidget *owner, ConfigNodeManager &ma
     setWindowTitle(q(parms_.caption));
     resize(IsCompare() ? 1300 : 1230, 805); // without horizontal scroll bars
     placement_.CentreIfNotSaved(owner);
-    placement_.EnableSplitterPos(IsCompare() ? 670 : 462);
+    placement_.EnableSplitterPos(IsCompare() ? 690 : 462);
 
     FromNodes = new TConfigNodeListFrame("From Nodes", manager, NodeList::From, IsCompare());
     ToNodes = new TConfigNodeListFrame("To Nodes", manager, NodeList::To, IsCompare());
