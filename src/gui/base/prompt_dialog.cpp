@@ -88,9 +88,6 @@ TDialog::TDialog(QWidget *owner, PromptLayout layout, const DialogParms &parms)
     Label1 = MakePrompt("Label1", parms.Prompt1, Edit1);
     Label2 = MakePrompt("Label2", parms.Prompt2, Edit2);
     ComboLabel = MakePrompt("ComboLabel", parms.ComboPrompt, ComboBox);
-    OkButton = Named<QPushButton>("OkButton", parms.YesNoButtons ? "Yes" : Caption(parms.OkCaption, "OK"));
-    CancelButton =
-        Named<QPushButton>("CancelButton", parms.YesNoButtons ? "No" : Caption(parms.CancelCaption, "Cancel"));
     CheckBox->setChecked(parms.CheckBoxChecked);
     if (parms.Kind1 == Gui::PromptText::Integer) {
         Gui::AcceptIntegers(Edit1);
@@ -119,8 +116,13 @@ void TDialog::Arrange(PromptLayout layout) {
     const Shown shown = ShownBy(layout);
     const bool combo = layout == PromptLayout::ComboOnly;
     auto *buttons = new QDialogButtonBox;
-    buttons->addButton(OkButton, QDialogButtonBox::AcceptRole);
-    buttons->addButton(CancelButton, QDialogButtonBox::RejectRole);
+    // With the pictures that these buttons have everywhere.
+    OkButton = buttons->addButton(parms_.YesNoButtons ? QDialogButtonBox::Yes : QDialogButtonBox::Ok);
+    OkButton->setObjectName("OkButton");
+    OkButton->setText(parms_.YesNoButtons ? "Yes" : Caption(parms_.OkCaption, "OK"));
+    CancelButton = buttons->addButton(parms_.YesNoButtons ? QDialogButtonBox::No : QDialogButtonBox::Cancel);
+    CancelButton->setObjectName("CancelButton");
+    CancelButton->setText(parms_.YesNoButtons ? "No" : Caption(parms_.CancelCaption, "Cancel"));
     OkButton->setDefault(true);
     connect(buttons, &QDialogButtonBox::accepted, this, [this] {
         if (Gui::HasAllNumbers(this)) {
