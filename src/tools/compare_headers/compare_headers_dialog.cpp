@@ -139,10 +139,6 @@ QWidget *CompareHeaders(QWidget *owner, App::ApplicationData *data) {
         file1 = dialog.File1Name;
         files = dialog.File2Names;
         ignoreComments = dialog.IgnoreCommentRecords->isChecked();
-        if (file1.empty() || files.empty()) {
-            ShowWarningBox("Please choose file 1 and the files to hold against it.");
-            return nullptr;
-        }
     }
     if (files.empty() || !KeepComparableFiles(owner, file1, files)) {
         return nullptr;

@@ -93,8 +93,7 @@ void TUpdateHeaderForm::ShowProgress(const App::ProcessProgress &progress) {
 }
 
 void TUpdateHeaderForm::OnProcessFinished(App::ThreadableProcess &process) {
-    const bool isComplete = process.IsFinished() && !process.HasErrors();
-    ProcessingFile->setText(isComplete ? QString("finished, files written: %1").arg(P1ListFrame->FileCount()) : "");
+    ProcessingFile->clear();
     std::vector<std::string> messages = process.GetAllMessages();
     constexpr std::size_t MostMessages = 10; // a box has no scroll bar
     if (const std::size_t count = messages.size(); count > MostMessages) {

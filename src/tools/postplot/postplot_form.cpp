@@ -417,11 +417,7 @@ bool TPostPlotForm::IsModified(const std::string &path) {
     } else {
         PostPlotParmsFile(path).Read(before.parms, before.nodes);
     }
-    const PostPlotParms parms = GetParms();
-    if (before.parms.CrsCode == 0 && parms.CrsDBSource == before.parms.CrsDBSource && parms.CrsCode == fileCRSCode_) {
-        before.parms.CrsCode = fileCRSCode_; // which the window took by itself
-    }
-    return parms.Differs(before.parms) || NodesList->GetNodePlotParms() != before.nodes;
+    return GetParms().Differs(before.parms) || NodesList->GetNodePlotParms() != before.nodes;
 }
 
 bool TPostPlotForm::QueryClose() {

@@ -38,16 +38,6 @@ TEST_F(HeaderWindows, ShowAHeaderOrSayWhyNot) {
     EXPECT_TRUE(desktop.messages[0].text.starts_with("There is no header to show."));
 }
 
-TEST_F(HeaderWindows, CompareNothingWithoutBothSides) {
-    desktop.Use<Gui::TCompareHeadersDialog>("the choice of files", [](auto &dialog) {
-        dialog.File2Names = {"b.p190"};
-        dialog.accept();
-    });
-    EXPECT_EQ(Gui::CompareHeaders(&owner, &data), nullptr);
-    ASSERT_EQ(desktop.messages.size(), 1u);
-    EXPECT_EQ(desktop.messages[0].text, "Please choose file 1 and the files to hold against it.");
-}
-
 TEST_F(HeaderWindows, CompareTheFilesOfOneFormatAndKeepTheReport) {
     const std::string a = folder.Write("a.p190", Survey::P190Text(line));
     const std::string b = folder.Write("b.p190", Survey::P190Text(line).insert(81, "H2600 more\n"));

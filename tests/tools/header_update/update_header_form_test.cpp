@@ -2,7 +2,6 @@
 #include "tests/tools/tool_window.h"
 #include "tools/header_update/update_header_form.h"
 
-#include <QLabel>
 #include <QLineEdit>
 
 using UpdateHeaderForm = ToolWindowTest<Gui::TUpdateHeaderForm>;
@@ -27,12 +26,4 @@ TEST_F(UpdateHeaderForm, SaysWhatIsMissingAndWhichFilesFailed) {
     ASSERT_EQ(desktop.messages.size(), 4u);
     EXPECT_EQ(desktop.messages.back().text, "a.p111: This is a P1/11 file, but the header file has no P1/11 header.");
     EXPECT_TRUE(folder.Read("b.updated.p190").starts_with("H0100 NEW\r\nH2600 File written by"));
-    const auto *outcome = form->findChild<QLabel *>("ProcessingFile");
-    EXPECT_EQ(s(outcome->text()), "");
-
-    form->P1ListFrame->Clear();
-    ChooseFiles(form->BrowseP1Button, {folder.Path("b.p190")});
-    Run();
-    EXPECT_EQ(desktop.messages.size(), 4u);
-    EXPECT_EQ(s(outcome->text()), "finished, files written: 1");
 }

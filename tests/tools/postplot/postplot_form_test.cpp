@@ -78,9 +78,6 @@ class PostplotForm : public ToolWindowTest<Gui::TPostPlotForm> {
 
 TEST_F(PostplotForm, LeadsANewUserToHisMaps) {
     OpenWithLine();
-    EXPECT_TRUE(form->close());
-    EXPECT_EQ(desktop.messages.size(), 0U) << "he has changed nothing";
-    OpenWithLine();
     EXPECT_EQ(form->windowTitle(), "Postplot");
     Run();
     EXPECT_EQ(desktop.messages.back().text, "Please specify an output file root name.");
