@@ -15,8 +15,12 @@ TEST_F(ConvertWinFrogForm, ConvertsTheExampleAndKeepsItsSettings) {
     Run();
     EXPECT_EQ(desktop.messages.back().text, "Please select one or more WinFrog files to process.");
     for (int twice = 0; twice < 2; ++twice) {
-        desktop.ChooseFiles({folder.Write("a.dat", ""), folder.Path("W2001.dat"), folder.Write("b.dat", "")});
-        Click(form->BrowseFilesButton);
+        // One by one: a dialog gives several in any order.
+        for (const std::string &path :
+             {folder.Write("a.dat", ""), folder.Path("W2001.dat"), folder.Write("b.dat", "")}) {
+            desktop.ChooseFile(path);
+            Click(form->BrowseFilesButton);
+        }
     }
     EXPECT_EQ(form->FileList->GetItemCount(), 3);
     form->FileList->SelectIndexes({0, 2}, false);
