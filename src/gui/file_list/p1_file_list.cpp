@@ -8,6 +8,26 @@ using Domain::P1FileDetails;
 
 namespace Gui {
 
+namespace {
+
+/// Of the files whose year is known. The median: a single file with a false year doesn't move it far.
+App::DateTime MiddleTime(const std::vector<std::unique_ptr<P1FileDetails>> &files) {
+    std::vector<App::DateTime> times;
+    for (const auto &file : files) {
+        if (file->firstTime.GetYear() > 0) {
+            times.push_back(file->firstTime.GetDate({}));
+        }
+    }
+    if (times.empty()) {
+        return App::DateTime::Encode(2000, 7, 1); // the days of all files then lie in one year
+    }
+    const auto middle = times.begin() + std::ssize(times) / 2;
+    std::ranges::nth_element(times, middle);
+    return *middle;
+}
+
+} // namespace
+
 int P1FileList::Find(const std::string &fullPathName) const {
     const auto found = byName_.find(fullPathName);
     if (found == byName_.end()) {
@@ -52,7 +72,7 @@ std::string P1FileList::ReasonAgainst(const P1FileDetails &file) const {
 }
 
 void P1FileList::Sort(P1FileDetailsSorter sorter) {
-    sorter.withYears = std::ranges::all_of(files_, [](const auto &file) { return file->firstTime.GetYear() > 0; });
+    sorter.middle = MiddleTime(files_);
     std::stable_sort(files_.begin(), files_.end(), [&sorter](const auto &a, const auto &b) { return sorter(*a, *b); });
 }
 

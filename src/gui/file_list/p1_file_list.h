@@ -15,11 +15,11 @@ namespace Gui {
 struct P1FileDetailsSorter {
     P1ListColumn column = P1ListColumn::File;
     bool descending = false;
-    bool withYears = true; ///< set by the list
+    App::DateTime middle = {}; ///< set by the list
 
     bool operator()(const Domain::P1FileDetails &a, const Domain::P1FileDetails &b) const {
         const auto &isBefore = InfoOf(column).isBefore;
-        return descending ? isBefore(b, a, withYears) : isBefore(a, b, withYears);
+        return descending ? isBefore(b, a, middle) : isBefore(a, b, middle);
     }
 };
 

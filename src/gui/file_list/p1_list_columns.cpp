@@ -38,19 +38,16 @@ std::string LocalTimeText(App::DateTime time) {
     return s(locale.toString(QDateTime(date, clock), QLocale::ShortFormat));
 }
 
-/// P1/90 has only the day of the year, and the year in the header.
-bool IsBefore(const Domain::P1FileTime &a, const Domain::P1FileTime &b, bool withYears) {
-    return withYears && a.GetYear() != b.GetYear() ? a.GetYear() < b.GetYear() : a.IsBefore(b);
-}
-
 bool Always(const Parms &) { return true; }
 bool WithStatuses(const Parms &parms) { return parms.ShowQCStatus; }
 std::string NoText(const P1FileDetails &) { return {}; }
 
-template <auto Member> bool Less(const P1FileDetails &a, const P1FileDetails &b, bool) { return a.*Member < b.*Member; }
+template <auto Member> bool Less(const P1FileDetails &a, const P1FileDetails &b, App::DateTime) {
+    return a.*Member < b.*Member;
+}
 
 P1ListColumnInfo StatusColumn(P1ListColumn column, const Domain::QCTypeInfo &info) {
-    const auto isBefore = [type = info.type](const P1FileDetails &a, const P1FileDetails &b, bool) {
+    const auto isBefore = [type = info.type](const P1FileDetails &a, const P1FileDetails &b, App::DateTime) {
         return a.GetQCStatus(type) < b.GetQCStatus(type);
     };
     return {column, info.listCaption, 54, "", false, WithStatuses, NoText, isBefore, info.type};
@@ -74,14 +71,14 @@ std::vector<P1ListColumnInfo> MakeColumns() {
          [](const File &file) { return PointText(file.GetFirstGoodSP(), file.firstSP); }, Less<&File::firstSP>, None},
         {P1ListColumn::FST, "FST", 120, TimeSample, false, [](const Parms &parms) { return parms.ShowTimes; },
          [](const File &file) { return file.firstTime.ToText(); },
-         [](const File &a, const File &b, bool withYears) { return IsBefore(a.firstTime, b.firstTime, withYears); },
+         [](const File &a, const File &b, App::DateTime middle) { return a.firstTime.IsBefore(b.firstTime, middle); },
          None},
         {P1ListColumn::LSP, "LSP", 50, "12345 *", true, [](const Parms &parms) { return parms.ShowLSP; },
          [](const File &file) { return PointText(file.GetLastGoodSP(), file.lastSP); }, Less<&File::lastSP>, None},
         {P1ListColumn::LST, "LST", 120, TimeSample, false,
          [](const Parms &parms) { return parms.ShowLSP && parms.ShowTimes; },
          [](const File &file) { return file.lastTime.ToText(); },
-         [](const File &a, const File &b, bool withYears) { return IsBefore(a.lastTime, b.lastTime, withYears); },
+         [](const File &a, const File &b, App::DateTime middle) { return a.lastTime.IsBefore(b.lastTime, middle); },
          None},
         {P1ListColumn::Azimuth, "Azimuth", 50, "360", true, [](const Parms &parms) { return parms.ShowAzimuth; },
          [](const File &file) { return std::to_string(file.azimuth); }, Less<&File::azimuth>, None},

@@ -33,8 +33,8 @@ struct P1ListColumnInfo {
     bool alignRight;
     bool (*isShown)(const P1ListFrameParms &parms);
     std::string (*text)(const Domain::P1FileDetails &file);
-    /// Years count only when all files have one: a single one without could stand anywhere.
-    std::function<bool(const Domain::P1FileDetails &a, const Domain::P1FileDetails &b, bool withYears)> isBefore;
+    /// `middle` is that of the files' times: those without a year need it.
+    std::function<bool(const Domain::P1FileDetails &a, const Domain::P1FileDetails &b, App::DateTime middle)> isBefore;
     Domain::QCType status; ///< of the columns that show one in place of a text; else `None`
 };
 

@@ -4,10 +4,10 @@
 #include "foundation/files/zip_path.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
+#include "p1/p190/p190_lines.h"
 #include "project/qc_type_table.h"
 
 #include <algorithm>
-#include <tuple>
 #include <utility>
 
 namespace Domain {
@@ -66,15 +66,17 @@ std::string P1FileTime::ToText() const {
            Utils::StrFormat("%03d %02d:%02d:%02d", dayOfYear_, hour_, minute_, second_);
 }
 
-bool P1FileTime::IsBefore(const P1FileTime &other) const {
-    if (isDateTime_ != other.isDateTime_) {
-        return !isDateTime_; // lists sort by this, so the two kinds need an order too
-    }
+App::DateTime P1FileTime::GetDate(App::DateTime middle) const {
     if (isDateTime_) {
-        return dateTime_ < other.dateTime_;
+        return dateTime_;
     }
-    return std::tie(dayOfYear_, hour_, minute_, second_) <
-           std::tie(other.dayOfYear_, other.hour_, other.minute_, other.second_);
+    int year = year_;
+    if (year <= 0) {
+        const App::DateTimeFields near = middle.Decode();
+        const int nearDay = Utils::DayOfYear(near.year, near.month, near.day);
+        year = near.year + (IsOfNextYear(dayOfYear_, nearDay) ? 1 : IsOfNextYear(nearDay, dayOfYear_) ? -1 : 0);
+    }
+    return Utils::DateTimeFromDayOfYear(year, dayOfYear_, hour_, minute_, second_);
 }
 
 void P1FileDetails::SetFilePath(std::string path, std::string member) {

@@ -22,8 +22,12 @@ class P1FileTime {
     int GetDayOfYear() const;
     int GetHour() const;
     std::string ToText() const;
-    /// Days of the year are compared without their years, and come before dates.
-    bool IsBefore(const P1FileTime &other) const;
+    /// A day of the year without one is taken in the year that brings it nearest to `middle`.
+    App::DateTime GetDate(App::DateTime middle) const;
+    /// `middle` is that of the times to be put in order.
+    bool IsBefore(const P1FileTime &other, App::DateTime middle) const {
+        return GetDate(middle) < other.GetDate(middle);
+    }
 
   private:
     bool HasDate() const { return isDateTime_ && !dateTime_.IsNone(); }

@@ -377,7 +377,7 @@ TEST_F(P1ListFrameTest, SortsByColumnAndKeepsTheSelection) {
     EXPECT_TRUE(tool.frame->GetSortOrder().descending);
 }
 
-// At the turn of the year the line of 1 January comes last.
+// At the turn of the year the line of 1 January comes last, also where some headers lack the year.
 TEST_F(P1ListFrameTest, SortsTimesWithTheirYears) {
     const auto at = [](const char *name, int year, int day) {
         P1FileDetails file;
@@ -394,8 +394,8 @@ TEST_F(P1ListFrameTest, SortsTimesWithTheirYears) {
     tool.frame->AddFileDetails({at("b", 2024, 1), at("a", 2023, 365)}, reasons);
     tool.frame->SetSortColumn(P1ListColumn::FST, false);
     EXPECT_EQ(tool.Column("File"), (Texts{"a", "b"}));
-    tool.frame->AddFileDetails({at("c", 0, 2)}, reasons); // then only the days can tell
-    EXPECT_EQ(tool.Column("File"), (Texts{"b", "c", "a"}));
+    tool.frame->AddFileDetails({at("2 January", 0, 2), at("30 December", 0, 364)}, reasons);
+    EXPECT_EQ(tool.Column("File"), (Texts{"30 December", "a", "b", "2 January"}));
 }
 
 TEST_F(P1ListFrameTest, RemovesFiles) {

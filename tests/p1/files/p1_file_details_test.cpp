@@ -95,11 +95,14 @@ TEST(P1FileTime, PutsTimesInOrder) {
         time.SetDateTime(App::DateTime::Encode(year, month, 1));
         return time;
     };
-    // Years don't count for days, and any mixture must have one order.
-    const P1FileTime ordered[] = {day(2024, 45, 1), day(2023, 45, 2), day(2020, 46, 0), date(2023, 12), date(2024, 1)};
+    // Those without a year lie within half a year of the middle.
+    const App::DateTime middle = App::DateTime::Encode(2023, 12, 1);
+    const P1FileTime ordered[] = {day(2022, 365, 0), day(0, 200, 0),    day(2023, 304, 0), date(2023, 11),
+                                  day(0, 364, 0),    day(2023, 365, 0), date(2024, 1),     day(2024, 1, 1),
+                                  day(0, 45, 1),     day(2024, 45, 2)};
     for (std::size_t a = 0; a < std::size(ordered); ++a) {
         for (std::size_t b = 0; b < std::size(ordered); ++b) {
-            EXPECT_EQ(ordered[a].IsBefore(ordered[b]), a < b) << a << " and " << b;
+            EXPECT_EQ(ordered[a].IsBefore(ordered[b], middle), a < b) << a << " and " << b;
         }
     }
 }
