@@ -46,6 +46,9 @@ class IP1Reader : public App::IInputFile {
     virtual void SetParms(const P1ReaderParms &parms) = 0;
     /// The last SP and the direction may be unknown without `full`, which reads a zipped file to its end.
     virtual P1GeneralInfo GetGeneralInfo(bool full) = 0;
+    /// Of a file that begins and ends with one line: whether another stands between, as when a line was shot in two
+    /// parts. A large file is looked at in places only, so a few shots may be missed.
+    virtual bool HasOtherLineWithin() = 0;
     virtual int GetSequenceNumber(const App::SeqParms &seqParms) = 0;
     virtual int FindSequenceNumber(const App::SeqParms &seqParms, bool &fromHeader) = 0;
     virtual std::string GetDataFileName() const = 0;

@@ -54,6 +54,7 @@ class P1ReaderBase : public IP1Reader {
 
     void SetParms(const P1ReaderParms &parms) override { parms_ = parms; }
     P1GeneralInfo GetGeneralInfo(bool full) override;
+    bool HasOtherLineWithin() override;
     int GetSequenceNumber(const App::SeqParms &seqParms) override;
     std::string GetDataFileName() const override;
     std::int64_t GetFileSize() const override { return lines_.Size(); }

@@ -1,5 +1,7 @@
 #include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "p1/first_receivers.h"
+#include "p1/p190/p190_lines.h"
 #include "p1/reader/p1_reader_base.h"
 
 #include <algorithm>
@@ -43,6 +45,33 @@ P1ShotPtr P1ReaderBase::GetFirstShotOfNodes(const P1NodeRegistry *nodes) {
     place_.strayLines = 0;
     place_.cutOffText.clear();
     return ReadShotAtPosition(nodes);
+}
+
+bool P1ReaderBase::HasOtherLineWithin() {
+    constexpr std::int64_t PlaceSize = 1 << 20;
+    constexpr int MostPlaces = 32;
+    const PlaceKeeper keeper(*this);
+    const P1GeneralInfo &info = ScannedInfo();
+    const std::int64_t step = std::max(PlaceSize, lines_.Size() / MostPlaces);
+    for (std::int64_t place = dataStart_; place < lines_.Size(); place += step) {
+        P1Line line;
+        lines_.MoveTo(place);
+        if (place > dataStart_) {
+            lines_.Previous(line); // to the start of a line
+        }
+        while (lines_.Position() < place + PlaceSize && lines_.Next(line)) {
+            if (line.kind != P1LineKind::Position) {
+                continue;
+            }
+            const std::string name = info.dataFormat == DataFormat::P111
+                                         ? Utils::DecodeUnicodeEscapes(HeadOfP111Line(line.text).lineName)
+                                         : std::string(LineNameOfLine(line.text));
+            if (!name.empty() && name != info.lineName) {
+                return true;
+            }
+        }
+    }
+    return false;
 }
 
 P1ShotPtr P1ReaderBase::GetLastShot(bool countLines) {

@@ -37,7 +37,8 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
     if (!output) {
         return Fail(output_.ErrorText());
     }
-    const P1GeneralInfo info = reader.GetGeneralInfo(true);
+    P1GeneralInfo info = reader.GetGeneralInfo(true);
+    info.hasSeveralLines = info.hasSeveralLines || (selection_.HasRange() && reader.HasOtherLineWithin());
     if (output->Position() == 0) { // no file before has left anything in it
         processor_ = MakeExtractProcessor(info.dataFormat, parms_, registry_, *output);
         outputFormat_ = info.dataFormat;

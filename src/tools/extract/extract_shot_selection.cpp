@@ -23,7 +23,7 @@ std::vector<std::string> ExtractShotSelection::BeginFile(const P1GeneralInfo &li
     from_ = givenFrom_;
     to_ = givenTo_;
     SetDirection(line.spDirection);
-    testsEachShot_ = include_ && (from_ || to_) && line.hasSeveralLines;
+    testsEachShot_ = HasRange() && line.hasSeveralLines;
     if (IsNoValue(line.firstSP) || testsEachShot_) { // the first: a file without shots
         return {};
     }

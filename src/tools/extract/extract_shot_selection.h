@@ -15,6 +15,8 @@ class ExtractShotSelection {
   public:
     explicit ExtractShotSelection(const ExtractProcessParms &parms);
 
+    /// Only shots in a range are taken.
+    bool HasRange() const { return include_ && (givenFrom_ || givenTo_); }
     /// For the next file. Warns of bounds that lie outside its line. One that has several gives the shots of each that
     /// are in the range.
     std::vector<std::string> BeginFile(const P1GeneralInfo &line);

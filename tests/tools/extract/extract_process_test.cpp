@@ -12,6 +12,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <span>
 
 #include <gtest/gtest.h>
 
@@ -257,13 +258,14 @@ TEST_F(Extract, LooksForTheRangeInEachLineOfAFile) {
     const auto part = [](const char *name, int firstSP, int step) {
         return Survey::MakeLine({.streamers = 0, .shots = 6, .names = {name}, .firstSP = firstSP, .spStep = step});
     };
-    const Survey::Line lines[] = {part("A", 3006, -1), part("B", 2006, -1), part("C", 4001, 1)};
+    const Survey::Line lines[] = {part("A", 3006, -1), part("B", 2006, -1), part("C", 4001, 1), part("A", 3000, -1)};
     parms.nodes = Configure(lines[0], Vessel);
     const struct {
         int from;
         int to;
         const char *sps;
         const char *log;
+        bool withSecondPart = false; ///< of line A
     } cases[] = {
         {2003, 2001, "2003\r\n2002\r\n2001\r\n", "File complete: FSP 2003, LSP 2001\n"},
         {2001, 2003, "2003\r\n2002\r\n2001\r\n", "File complete: FSP 2003, LSP 2001\n"},
@@ -272,13 +274,14 @@ TEST_F(Extract, LooksForTheRangeInEachLineOfAFile) {
         {0, 3005, "3006\r\n3005\r\n", "File complete: FSP 3006, LSP 3005\n"},
         {0, 4002, "4001\r\n4002\r\n", "File complete: FSP 4001, LSP 4002\n"},
         {5001, 5005, "old", "No line of the file has shots in the SP range."},
+        {3002, 2998, "3002\r\n3001\r\n3000\r\n2999\r\n2998\r\n", "File complete: FSP 3002, LSP 2998\n", true},
     };
     for (const auto &c : cases) {
         parms.fromSP = c.from;
         parms.toSP = c.to;
         for (const bool isP111 : {false, true}) {
             std::string joined;
-            for (const Survey::Line &line : lines) {
+            for (const Survey::Line &line : std::span(lines).first(c.withSecondPart ? 4 : 3)) {
                 joined += isP111 ? Survey::P111Text(line) : Survey::P190Text(line);
             }
             parms.files = ListFiles({folder.Write("joined", joined)});

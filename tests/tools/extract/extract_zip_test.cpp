@@ -14,7 +14,7 @@ namespace {
 class ExtractRangeOfZipMember : public testing::Test {
   protected:
     ExtractRangeOfZipMember() {
-        const std::string text = Survey::P190Text(Survey::MakeLine({.streamers = 8, .groups = 120, .shots = 300}));
+        text = Survey::P190Text(Survey::MakeLine({.streamers = 8, .groups = 120, .shots = 300}));
         WriteZipFile(folder.Path("a.zip"), {{"a.p190", text, false}});
         folder.Write("out", "old");
     }
@@ -36,6 +36,7 @@ class ExtractRangeOfZipMember : public testing::Test {
     }
 
     TempFolder folder;
+    std::string text;
     int stepsToChecksum = 0;
 };
 
@@ -51,6 +52,11 @@ TEST_F(ExtractRangeOfZipMember, FailsForAWrongDigit) {
 }
 
 TEST_F(ExtractRangeOfZipMember, CanBeStoppedWhileTheChecksumIsTested) {
+    std::string large; // so that most of it is read for the checksum alone
+    for (int i = 0; i < 10; ++i) {
+        large += text;
+    }
+    WriteZipFile(folder.Path("a.zip"), {{"a.p190", large, false}});
     EXPECT_NE(Run().find("All processing complete."), std::string::npos);
     ASSERT_GT(stepsToChecksum, 0);
     folder.Write("out", "old");
