@@ -9,7 +9,6 @@
 #include "qc/acceptance/acceptance_test_processor.h"
 #include "qc/config/missing_nodes.h"
 #include "qc/run/compare_rows.h"
-#include "qc/run/qc_file_writer.h"
 #include "qc/run/qc_line_tests.h"
 #include "qc/run/qc_outputs.h"
 
@@ -21,20 +20,6 @@ namespace Domain {
 namespace {
 
 constexpr int Indent = 4;
-
-/// What the user's copy of a CSV file must not replace, the line at hand first: lines that aren't part of this run are
-/// no less precious.
-std::vector<std::string> SurveyFiles(const P1FileDetails &line, const QCCompareProcessParms &parms, QCResults &store) {
-    std::vector<P1FileDetails> known;
-    static_cast<void>(store.ReadP1Files(known));
-    std::vector<std::string> paths = {line.GetFullPathName()};
-    for (const auto *files : {&parms.files1, &parms.files2, &std::as_const(known)}) {
-        for (const P1FileDetails &file : *files) {
-            paths.push_back(file.GetFullPathName());
-        }
-    }
-    return paths;
-}
 
 } // namespace
 
@@ -236,19 +221,16 @@ void FilePairComparison::FinishPair() {
 
 void FilePairComparison::WriteCompareCsv() {
     const QCCompareResults &results = differences_->Results();
-    QCFileWriter csv;
-    csv.AddSummaryHeader("Node", "", results.SeriesNames(), file1_.lineName, static_cast<int>(results.shots.size()));
+    summary_.AddSummaryHeader("Node", "", results.SeriesNames(), file1_.lineName,
+                              static_cast<int>(results.shots.size()));
     for (const QCCompareRangeResults &pair : results.items) {
-        csv.AddSummaryRow(pair.name, "", pair.GetSeriesStats());
+        summary_.AddSummaryRow(pair.name, "", pair.GetSeriesStats());
     }
-    csv.AddSummaryTotals();
+    summary_.AddSummaryTotals();
 
     QCOutputs outputs;
-    if (!parms_.compareParms.autoCsvFile) {
-        outputs.SetUserFiles(QCUserFiles(parms_.compareParms, SurveyFiles(file1_, parms_, store_)));
-    }
     const std::string name = file1_.GetFileName() + "--" + file2_.GetFileName() + ".compare.csv";
-    outputs.WriteCsv(csv, Utils::ExpandFullPath(Utils::CombinePath(parms_.outputFolder, name)), QCType::Compare);
+    outputs.WriteCsv(summary_, Utils::ExpandFullPath(Utils::CombinePath(parms_.outputFolder, name)));
     for (const std::string &path : outputs.GetOutputFiles()) {
         log_.Info("Output file: " + path, Indent);
     }

@@ -5,6 +5,7 @@
 #include "project/reader_parms.h"
 #include "qc/compare/common_shots.h"
 #include "qc/compare/node_differences.h"
+#include "qc/run/qc_file_writer.h"
 #include "qc/store/qc_results.h"
 
 #include <memory>
@@ -16,9 +17,9 @@ namespace Domain {
 
 class AcceptanceTestProcessor;
 
-/// Compares two files of one line in small steps, stores the differences as results of file 1, writes the CSV file and
-/// runs the acceptance tests. The results are whole or not there, whenever this object goes. Its errors are in the log
-/// already.
+/// Compares two files of one line in small steps, stores the differences as results of file 1, writes their CSV file
+/// and runs the acceptance tests. The results are whole or not there, whenever this object goes. Its errors are in the
+/// log already.
 class FilePairComparison : public App::ModuleErrorHandler {
   public:
     /// All that is passed by reference must outlive the object.
@@ -30,6 +31,8 @@ class FilePairComparison : public App::ModuleErrorHandler {
     bool Step();
 
     bool IsStored() const { return isStored_; }
+    /// As written to the CSV file; empty without results.
+    const QCFileWriter &Summary() const { return summary_; }
     int CurrentSP() const { return currentSP_; }
     /// How far file 1 is read, and its size.
     std::int64_t Position() const { return position_; }
@@ -69,6 +72,7 @@ class FilePairComparison : public App::ModuleErrorHandler {
     QCResults store_;
     std::unique_ptr<AcceptanceTestProcessor> tests_;
     bool isStored_ = false;
+    QCFileWriter summary_;
     int currentSP_ = 0;
     std::int64_t position_ = 0;
     std::int64_t size_ = 0;

@@ -2,6 +2,8 @@
 
 #include "foundation/text/string_utils.h"
 #include "qc/compare/file_pair_comparison.h"
+#include "qc/run/qc_user_files.h"
+#include "qc/store/qc_results.h"
 
 #include <algorithm>
 #include <utility>
@@ -80,6 +82,7 @@ void QCCompareProcess::TryPair() {
 
 void QCCompareProcess::ClosePair() {
     storedPairs_ += pair_->IsStored() ? 1 : 0;
+    summaries_.AddAll(pair_->Summary());
     Merge(*pair_, false);
     pair_.reset();
 }
@@ -89,10 +92,37 @@ void QCCompareProcess::End() {
         ClosePair();
     }
     SetPercent(100);
+    WriteUserCsv();
     if (IsFinished()) {
         LogFilesLeftOut();
     }
     Log().Info("");
+}
+
+void QCCompareProcess::WriteUserCsv() {
+    if (summaries_.IsEmpty()) {
+        return;
+    }
+    std::vector<P1FileDetails> known; // it mustn't replace lines either that aren't part of this run
+    static_cast<void>(QCResults(parms_.databaseFolder).ReadP1Files(known));
+    std::vector<std::string> inputs;
+    for (const auto *files : {&parms_.files1, &parms_.files2, &std::as_const(known)}) {
+        for (const P1FileDetails &file : *files) {
+            inputs.push_back(file.GetFullPathName());
+        }
+    }
+    const QCUserFiles userFiles(parms_.compareParms, inputs);
+    const QCUserFiles::File *csv = userFiles.Find(QCType::Compare, "csv");
+    if (!csv) {
+        return;
+    }
+    if (csv->problem.empty() && summaries_.Write(csv->path)) {
+        Log().Info("Output file: " + csv->path);
+    } else {
+        const std::string error = "Unable to save CSV file: " + (csv->problem.empty() ? csv->path : csv->problem);
+        Log().Error(error);
+        AddError(error);
+    }
 }
 
 void QCCompareProcess::LogFilesLeftOut() {

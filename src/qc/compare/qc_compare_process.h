@@ -4,6 +4,7 @@
 #include "foundation/process/threadable_process.h"
 #include "project/reader_parms.h"
 #include "qc/run/qc_compare_process_parms.h"
+#include "qc/run/qc_file_writer.h"
 
 #include <memory>
 #include <set>
@@ -35,6 +36,8 @@ class QCCompareProcess : public App::ThreadableProcess {
   private:
     void TryPair();
     void ClosePair();
+    /// The file that the user has named: the tables of all pairs, as each has them in a file of its own.
+    void WriteUserCsv();
     void LogFilesLeftOut();
     App::Logger &Log() { return GetLogger() ? *GetLogger() : silentLogger_; }
 
@@ -46,6 +49,7 @@ class QCCompareProcess : public App::ThreadableProcess {
     std::size_t index2_ = 0;
     std::set<std::size_t> matchedFiles_; ///< of the first list
     int storedPairs_ = 0;
+    QCFileWriter summaries_;
     std::unique_ptr<FilePairComparison> pair_;
 };
 

@@ -25,6 +25,10 @@ class QCFileWriter {
     /// Three lines over the rows so far; none without rows.
     void AddSummaryTotals();
 
+    /// For one file with the tables of several.
+    void AddAll(const QCFileWriter &other) { lines_.insert(lines_.end(), other.lines_.begin(), other.lines_.end()); }
+    bool IsEmpty() const { return lines_.empty(); }
+
     /// Makes the folder; false leaves an old file as it was.
     bool Write(const std::string &path) const;
 

@@ -505,7 +505,10 @@ TEST_F(Compare, CopiesItsCsvFileOverNoInputAndRunsTheTests) {
     parms.compareParms.csvFile = project.folder.Path("mine.csv");
     EXPECT_TRUE(Has(Run(), "There is no current set of tests"));
     EXPECT_EQ(errors, Texts());
-    EXPECT_EQ(project.folder.Read("mine.csv"), project.folder.Read("output/a.p190--b.p190.compare.csv"));
+    const std::string table = project.folder.Read("output/a.p190--b.p190.compare.csv");
+    EXPECT_EQ(project.folder.Read("mine.csv"), table);
+    Run({file1}, {file2, project.Write("c.p190", Ruler().Make())});
+    EXPECT_EQ(project.folder.Read("mine.csv"), table + project.folder.Read("output/a.p190--c.p190.compare.csv"));
 
     QCProcessPlotStatTestSet set(QCType::Compare);
     set.name = "client's";
@@ -519,7 +522,7 @@ TEST_F(Compare, CopiesItsCsvFileOverNoInputAndRunsTheTests) {
     parms.compareParms.csvFile = file2;
     const std::string log = Run();
     ASSERT_EQ(errors.size(), 1U);
-    EXPECT_TRUE(Has(errors[0], "Unable to copy"));
+    EXPECT_TRUE(Has(errors[0], "is one of the input files"));
     EXPECT_EQ(project.folder.Read("b.p190"), input);
     EXPECT_TRUE(Has(log, "Acceptance testing has some failures") && Has(log, "Acceptance tests complete.")) << log;
     EXPECT_EQ(Rows("select result_type from stat_test_result order by plot_idx"), (Texts{"1", "2"}));
