@@ -223,11 +223,6 @@ class QCResults {
 
   private:
     struct OpenLine;
-    struct CountedLine {
-        std::int64_t size = 0; ///< of the database, as is the time
-        App::DateTime modified;
-        std::map<App::DateTime, int> shotsByDay;
-    };
 
     /// Runs the work; a failure becomes `LastError` and false. Calls may be nested: the first failure counts for all.
     bool Try(const char *action, const std::string &path, const std::function<void()> &work);
@@ -253,7 +248,6 @@ class QCResults {
     std::string lineError_; ///< why the line that was opened last can't be stored
     std::string lastError_;
     int tryDepth_ = 0;
-    std::map<std::pair<std::string, int>, CountedLine> countedLines_; ///< by database and the id of the line's file
 };
 
 } // namespace Domain

@@ -44,15 +44,20 @@ std::map<int, int> ReadSequenceNumbers(const std::vector<P1FileDetails> &files, 
 }
 
 /// Shots without a time come under the day "none".
-void AddShotsByDay(DB::QCLineDB &database, std::map<App::DateTime, int> &counts) {
-    DB::ReadRows(*database.Connection(), "select substr(timestamp, 1, 10), count(*) from shot group by 1", {},
-                 [&](const DB::SQLiteResult &row) {
-                     counts[row.GetDate(0)] += row.GetInt(1);
-                     return true;
-                 });
+std::vector<DB::LineShotCount> CountShots(const std::string &lineDatabase, int fileId, const Utils::FileAttr &state) {
+    std::vector<DB::LineShotCount> days;
+    if (const auto database = DB::OpenOwnToRead<DB::QCLineDB>(lineDatabase, fileId)) {
+        DB::ReadRows(*database->Connection(), "select substr(timestamp, 1, 10), count(*) from shot group by 1", {},
+                     [&](const DB::SQLiteResult &row) {
+                         days.push_back({fileId, state.size, state.modified, row.GetDate(0), row.GetInt(1)});
+                         return true;
+                     });
+    }
+    return days.empty() ? std::vector<DB::LineShotCount>{{fileId, state.size, state.modified, {}, 0}} : days;
 }
 
-void ReplaceShotCounts(DB::QCDB &database, const std::map<App::DateTime, int> &counts) {
+void ReplaceShotCounts(DB::QCDB &database, const std::vector<DB::LineShotCount> &lines,
+                       const std::map<App::DateTime, int> &counts) {
     std::vector<QCShotCountByDay> byDay;
     std::vector<QCShotCountCumulative> cumulative;
     int total = 0;
@@ -61,6 +66,7 @@ void ReplaceShotCounts(DB::QCDB &database, const std::map<App::DateTime, int> &c
         cumulative.push_back({0, day, total += count});
     }
     DB::Transaction transaction(*database.Connection());
+    DB::ReplaceAll(database.lineShotCountDao, lines);
     DB::ReplaceAll(database.shotCountByDayDao, byDay);
     DB::ReplaceAll(database.shotCountCumulativeDao, cumulative);
     transaction.Commit();
@@ -286,42 +292,42 @@ bool QCResults::UpdateLineDetails(const App::TarvomiProject &project) {
     });
 }
 
-/// The other lines are counted also when one can't be read. A run calls this after each line, so that only those are
-/// read again whose databases have changed.
+/// The other lines are counted also when one can't be read. Only those are read whose databases have changed.
 bool QCResults::UpdateShotCounts() {
     return Try("write", QCDBPath(), [&] {
-        std::vector<P1FileDetails> files;
-        if (!ReadP1Files(files)) {
-            return;
+        const auto database = DB::Open<DB::QCDB>(QCDBPath());
+        std::map<int, std::vector<DB::LineShotCount>> known; // by the id of the line's file
+        for (const DB::LineShotCount &day : DB::ReadAll(database->lineShotCountDao)) {
+            known[day.p1_file_id].push_back(day);
         }
-        std::map<std::string, Utils::FileAttr> databases;
-        for (Utils::FileAttr &database : Utils::ListFolder(folder_, "*.line.db")) {
-            databases[database.name] = std::move(database);
+        std::map<std::string, Utils::FileAttr> states;
+        for (Utils::FileAttr &state : Utils::ListFolder(folder_, "*.line.db")) {
+            states[state.name] = std::move(state);
         }
-        std::map<App::DateTime, int> counts;
+        std::vector<DB::LineShotCount> lines;
         std::set<std::string> counted;
-        for (const P1FileDetails &file : files) {
+        std::map<App::DateTime, int> counts;
+        for (const P1FileDetails &file : DB::ReadAll(database->p1FileDao)) {
             const std::string path = LineDBPath(file);
-            const Utils::FileAttr &stored = databases[Utils::ExtractFileName(path)]; // without a size for none
-            CountedLine &line = countedLines_[{path, file.id}];
-            const bool isRead = Try("read", path, [&] {
-                if (stored.size == line.size && stored.modified == line.modified) {
-                    return;
-                }
-                line = {};
-                if (const auto database = DB::OpenOwnToRead<DB::QCLineDB>(path, file.id)) {
-                    AddShotsByDay(*database, line.shotsByDay);
-                }
-                line.size = stored.size;
-                line.modified = stored.modified;
-            });
-            if (isRead && !line.shotsByDay.empty() && counted.insert(path).second) {
-                for (const auto &[day, count] : line.shotsByDay) {
-                    counts[day] += count;
+            const auto state = states.find(Utils::ExtractFileName(path));
+            if (state == states.end()) {
+                continue;
+            }
+            std::vector<DB::LineShotCount> &days = known[file.id];
+            if (days.empty() || days.front().size != state->second.size ||
+                days.front().modified.Decode() != state->second.modified.Decode()) {
+                days.clear();
+                Try("read", path, [&] { days = CountShots(path, file.id, state->second); });
+            }
+            lines.insert(lines.end(), days.begin(), days.end());
+            const bool hasShots = !days.empty() && days.front().num_shots > 0;
+            if (hasShots && counted.insert(path).second) {
+                for (const DB::LineShotCount &day : days) {
+                    counts[day.dt] += day.num_shots;
                 }
             }
         }
-        ReplaceShotCounts(*DB::Open<DB::QCDB>(QCDBPath()), counts);
+        ReplaceShotCounts(*database, lines, counts);
     });
 }
 

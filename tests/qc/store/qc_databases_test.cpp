@@ -54,6 +54,7 @@ TEST_F(QCDatabases, HaveTheLayoutsThatOtherProgramsRead) {
         "shot_count_by_day+: id integer*, dt text, num_shots integer\n"
         "shot_count_cumulative+: id integer*, dt text, num_shots_cumulative integer\n"
         "time_zone: name text\n"
+        "line_shot_count: p1_file_id integer, size integer, modified_dt text, dt text, num_shots integer\n"
         "series_summary_index on series_summary: plot_id\n"
         "plot_line_index on plot: line_id, qc_type\n");
     EXPECT_EQ(Layout("a.p190.feather.db"),

@@ -262,7 +262,8 @@ TEST_F(QCResultsLines, OnlyChangedLinesAreCountedAnew) {
     const auto time = std::filesystem::last_write_time(path);
     folder.Write("a.p190.line.db", std::string(std::filesystem::file_size(path), 'x'));
     std::filesystem::last_write_time(path, time);
-    EXPECT_TRUE(store.UpdateShotCounts()) << store.LastError();
+    QCResults later(folder.Path());
+    EXPECT_TRUE(later.UpdateShotCounts()) << later.LastError();
     EXPECT_EQ(Sql("qc.db", count), before);
 
     std::filesystem::last_write_time(path, time + std::chrono::seconds(1));

@@ -101,6 +101,12 @@ constexpr Column<StoredTimeZone> TimeZoneColumns[] = {
     Col<&StoredTimeZone::name>("name"),
 };
 
+constexpr Column<LineShotCount> LineShotCountColumns[] = {
+    Col<&LineShotCount::p1_file_id>("p1_file_id"), Col<&LineShotCount::size>("size"),
+    Col<&LineShotCount::modified>("modified_dt"),  Col<&LineShotCount::dt>("dt"),
+    Col<&LineShotCount::num_shots>("num_shots"),
+};
+
 constexpr Schema::Drop Drops[] = {{5, "plot"}, {5, "series"}, {5, "series_summary"}, {5, "stat_test_summary"},
                                   {5, "shot"}, {5, "p1_file"}};
 
@@ -122,6 +128,7 @@ QCDB::QCDB(const std::string &path, OpenMode mode) : VersionedDB(path, mode) {
         take(Table<QCShotCountByDay>{"shot_count_by_day", ShotCountByDayColumns}, shotCountByDayDao);
         take(Table<QCShotCountCumulative>{"shot_count_cumulative", ShotCountCumulativeColumns}, shotCountCumulativeDao);
         take(Table<StoredTimeZone>{"time_zone", TimeZoneColumns}, timeZoneDao);
+        take(Table<LineShotCount>{"line_shot_count", LineShotCountColumns}, lineShotCountDao);
     });
 }
 

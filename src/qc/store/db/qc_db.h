@@ -19,6 +19,16 @@ struct StoredTimeZone {
     std::string name;
 };
 
+/// The shots of a day in one line's database, as of that size and time of change: opening hundreds of databases takes
+/// long on a slow server. One without any has a row without a day.
+struct LineShotCount {
+    int p1_file_id = 0;
+    std::int64_t size = 0;
+    App::DateTime modified;
+    App::DateTime dt;
+    int num_shots = 0;
+};
+
 /// "qc.db" of a project: a row for each file with its statuses, and the summaries of its results.
 class QCDB : public VersionedDB {
   public:
@@ -36,6 +46,7 @@ class QCDB : public VersionedDB {
     EntityDao<Domain::QCShotCountByDay> *shotCountByDayDao = nullptr;
     EntityDao<Domain::QCShotCountCumulative> *shotCountCumulativeDao = nullptr;
     EntityDao<StoredTimeZone> *timeZoneDao = nullptr;
+    EntityDao<LineShotCount> *lineShotCountDao = nullptr;
 };
 
 } // namespace DB
