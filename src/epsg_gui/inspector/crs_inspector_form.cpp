@@ -105,7 +105,7 @@ void TCRSInspectorForm::FollowList() {
 }
 
 void TCRSInspectorForm::GoToCode() {
-    if (QuickCode->text().isEmpty() || !database_) {
+    if (QuickCode->text().isEmpty() || !database_ || !HasAllNumbers(QuickCode->parentWidget())) {
         return;
     }
     const int code = ControlTextToIntDef(QuickCode, 0);

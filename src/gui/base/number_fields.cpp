@@ -19,21 +19,18 @@ namespace Gui {
 
 namespace {
 
-/// Not one of Qt's number validators: those take the separators of the user's locale. What lets itself be completed
-/// counts as acceptable, since a field with anything less never reports the end of its editing.
+/// Not one of Qt's number validators: those take the separators of the user's locale. Where a number has no place for a
+/// digit or sign it still gets in: "7.5" without its point would be another number. `FaultOf` tells of that, and all
+/// counts as acceptable here, since a field with anything less never reports the end of its editing.
 class NumberValidator : public QValidator {
   public:
     NumberValidator(QLineEdit *edit, bool isInteger, Blank blank)
         : QValidator(edit), isInteger_(isInteger), blank_(blank) {}
 
     State validate(QString &text, int &caret) const override {
-        static const QRegularExpression integer("^[-+]?[0-9]{0,9}$"); // each of them fits an int
-        static const QRegularExpression number(R"(^[-+]?[0-9]*\.?[0-9]*((?<=[0-9.])[eE][-+]?[0-9]*)?$)");
-        QString clean = text.trimmed(); // as copied from a table
-        if (!isInteger_) {
-            clean.replace(',', '.');
-        }
-        if (!(isInteger_ ? integer : number).match(clean).hasMatch()) {
+        static const QRegularExpression ofNumbers("^[-+.0-9eE]*$");
+        const QString clean = text.trimmed().replace(',', '.'); // as copied from a table
+        if (!ofNumbers.match(clean).hasMatch()) {
             return Invalid;
         }
         caret = qMin(caret, clean.size());

@@ -6,8 +6,8 @@ class QLineEdit;
 class QPlainTextEdit;
 class QWidget;
 
-/// Fields for numbers, alike in every window: a typed or pasted comma becomes a point, and nothing but a number gets
-/// in. A program's text is taken as it is.
+/// Fields for numbers, alike in every window: a typed or pasted comma becomes a point, and only digits and signs get
+/// in, as they were typed. Whether they are a number shows when it is needed. A program's text is taken as it is.
 namespace Gui {
 
 enum class Blank { IsRefused, MeansDefault };

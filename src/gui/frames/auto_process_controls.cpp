@@ -16,6 +16,8 @@ AutoProcessControls::AutoProcessControls()
       AutoProcessTime(Named<QLineEdit>("AutoProcessTime")) {
     AutoProcessTime->setFixedWidth(48);
     AcceptIntegers(AutoProcessTime);
+    // Without a number no file would be processed, and the user may be leaving for the night.
+    connect(AutoProcessTime, &QLineEdit::editingFinished, this, [this] { HasAllNumbers(this); });
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->addWidget(AutoProcess);

@@ -2,6 +2,7 @@
 
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
+#include "gui/base/number_fields.h"
 #include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "gui/controls/warning_label.h"
@@ -147,8 +148,10 @@ TNodePairsConfigForm::TNodePairsConfigForm(QWidget *owner, ConfigNodeManager &ma
     connect(AutoConfig->BuildButton, &QPushButton::clicked, this, [this] { Build(); });
     if (Receivers) {
         connect(Receivers->ApplyRxSelectionButton, &QPushButton::clicked, this, [this] {
-            manager_.ApplyReceiverMappingSelection(Receivers->GetInterval());
-            RefreshLists();
+            if (HasAllNumbers(Receivers)) {
+                manager_.ApplyReceiverMappingSelection(Receivers->GetInterval());
+                RefreshLists();
+            }
         });
         connect(Receivers->RemoveAllRxButton, &QPushButton::clicked, this, [this] {
             manager_.RemoveReceiverMappings();

@@ -1,5 +1,6 @@
 #include "qc_gui/nodes/node_singles_config_form.h"
 
+#include "gui/base/number_fields.h"
 #include "gui/base/ok_cancel.h"
 #include "gui/base/text.h"
 #include "gui/controls/virtual_list.h"
@@ -104,8 +105,10 @@ TNodeSinglesConfigForm::TNodeSinglesConfigForm(QWidget *owner, const std::string
     connect(AutoConfigNodes->BuildButton, &QPushButton::clicked, this, [this] { Build(); });
     connect(Receivers->ShowRxInLists, &QCheckBox::clicked, this, [this] { Refresh(); });
     connect(Receivers->ApplyRxSelectionButton, &QPushButton::clicked, this, [this] {
-        manager_.ApplyReceiverSelection(Receivers->GetInterval());
-        Refresh();
+        if (HasAllNumbers(Receivers)) {
+            manager_.ApplyReceiverSelection(Receivers->GetInterval());
+            Refresh();
+        }
     });
     connect(Receivers->RemoveAllRxButton, &QPushButton::clicked, this, [this] {
         manager_.RemoveAllReceivers();

@@ -410,7 +410,7 @@ void TReplaySettingsFrame::BrowseForFile(FileSelectionMediator &mediator) {
 }
 
 void TReplaySettingsFrame::SPIntervalChange() {
-    if (ControlTextToIntDef(spInterval_, 0) == 0) {
+    if (spInterval_->text().isEmpty() || ControlTextToIntDef(spInterval_, 1) == 0) {
         spInterval_->setText("1");
         spInterval_->selectAll(); // the next key replaces it
     }

@@ -202,7 +202,9 @@ void TAcceptanceTestCriteriaDialog::accept() {
             return edit->setFocus();
         }
     }
-    QDialog::accept();
+    if (tests_.empty() || HasAllNumbers(this)) {
+        QDialog::accept();
+    }
 }
 
 } // namespace Gui

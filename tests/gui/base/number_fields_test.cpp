@@ -9,31 +9,28 @@
 
 using Gui::Blank;
 
-TEST(NumberFields, TakeNothingButNumbers) {
+// A digit that follows a refused character would make another number, so what numbers are made of gets in anywhere.
+TEST(NumberFields, KeepWhatWasTyped) {
     const GermanLocale german;
-    const struct {
-        const char *typed, *number, *integer;
-    } cases[] = {{"7,5", "7.5", "75"}, {"-7.5x", "-7.5", "-75"},   {"1,2,3", "1.23", "123"},
-                 {"5-3", "53", "53"},  {"e+1e-3", "+1e-3", "+13"}, {"12345678901", "12345678901", "123456789"},
-                 {" 8 ", "8", "8"}};
-    for (const auto &[typed, number, integer] : cases) {
-        QLineEdit any;
-        QLineEdit whole;
-        Gui::AcceptNumbers(&any);
-        Gui::AcceptIntegers(&whole);
-        QTest::keyClicks(&any, typed);
-        QTest::keyClicks(&whole, typed);
-        EXPECT_EQ(s(any.text()), number);
-        EXPECT_EQ(s(whole.text()), integer);
-    }
-
-    QLineEdit edit;
-    Gui::AcceptNumbers(&edit);
-    for (const auto &[pasted, text] : {std::pair("\t8,25\n", "8.25"), {"1.234,5", ""}, {"8 m", ""}}) {
-        QApplication::clipboard()->setText(pasted);
-        edit.clear();
-        edit.paste();
-        EXPECT_EQ(s(edit.text()), text) << pasted;
+    for (const auto accept : {Gui::AcceptNumbers, Gui::AcceptIntegers}) {
+        for (const auto &[typed, text] : {std::pair("7,5", "7.5"),
+                                          {"-7.5x", "-7.5"},
+                                          {"1,234,5", "1.234.5"},
+                                          {"5-3", "5-3"},
+                                          {"12345678901", "12345678901"},
+                                          {" 8 ", "8"}}) {
+            QLineEdit edit;
+            accept(&edit, Blank::IsRefused);
+            QTest::keyClicks(&edit, typed);
+            EXPECT_EQ(s(edit.text()), text);
+        }
+        for (const auto &[pasted, text] : {std::pair("\t8,25\n", "8.25"), {"1.234,5", "1.234.5"}, {"8 m", ""}}) {
+            QApplication::clipboard()->setText(pasted);
+            QLineEdit edit;
+            accept(&edit, Blank::IsRefused);
+            edit.paste();
+            EXPECT_EQ(s(edit.text()), text) << pasted;
+        }
     }
 }
 
@@ -78,13 +75,15 @@ class NumberFieldsWindow : public testing::Test {
 
 TEST_F(NumberFieldsWindow, LeadsToTheOneWithoutANumber) {
     EXPECT_TRUE(Gui::HasAllNumbers(&pages));
-    for (const char *text : {"", "-", ".", "7,5 m"}) {
+    for (const char *text : {"", "-", ".", "7,5 m", "1.234.5", "5-3"}) {
         tolerance->setText(text);
         ExpectRefusal("\"Tolerance\" needs a number.", tolerance);
     }
     tolerance->setText("1e-05"); // as the program shows small numbers
-    fromSP->setText("-");
-    ExpectRefusal("\"From SP\" needs a whole number.", fromSP);
+    for (const char *text : {"-", "7.5", "12345678901"}) {
+        fromSP->setText(text);
+        ExpectRefusal("\"From SP\" needs a whole number.", fromSP);
+    }
     fromSP->clear();
     for (const std::string line : {"5O0100, 6700100", "500100 6700100", "500100,5, 6700100,5"}) {
         list->setPlainText(q("500000, 6700000\n\n" + line));

@@ -403,7 +403,7 @@ TEST_F(NodePairsFormTest, TwoFilesAreComparedNodeByNode) {
             Tick(form.AutoConfig, {"Vessels", "Sources"});
             Click(form.AutoConfig->BuildButton);
             const int built = pairs.GetMappingCount();
-            form.Receivers->RxInterval->setText("none");
+            form.Receivers->RxInterval->clear();
             Click(form.Receivers->ApplyRxSelectionButton);
             EXPECT_EQ(pairs.GetMappingCount(), built + 2) << "both ends of the streamer that both files have";
 

@@ -224,8 +224,7 @@ TEST_F(ExtractForm, OffersWhatMakesSense) {
 
     Gui::ShotRangeFrame &range = *tool.ShotRangeOptions;
     EXPECT_FALSE(range.ShotRangeExclude->isEnabled());
-    QTest::keyClicks(range.ShotRangeToSP, "1o0,1");
-    EXPECT_EQ(range.ShotRangeToSP->text(), "101");
+    QTest::keyClicks(range.ShotRangeToSP, "101");
     EXPECT_TRUE(range.ShotRangeExclude->isEnabled());
     range.ShotRangeToSP->clear();
     EXPECT_FALSE(range.ShotRangeExclude->isEnabled());
