@@ -16,8 +16,8 @@ AutoProcessControls::AutoProcessControls()
       AutoProcessTime(Named<QLineEdit>("AutoProcessTime")) {
     AutoProcessTime->setFixedWidth(48);
     AcceptIntegers(AutoProcessTime);
-    // Without a number no file would be processed, and the user may be leaving for the night.
-    connect(AutoProcessTime, &QLineEdit::editingFinished, this, [this] { HasAllNumbers(this); });
+    // The number before comes back in place of what is none: nobody would notice at night that nothing runs.
+    connect(AutoProcessTime, &QLineEdit::editingFinished, this, [this] { Load(IsOn(), GetSeconds()); });
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->addWidget(AutoProcess);
@@ -30,11 +30,12 @@ AutoProcessControls::AutoProcessControls()
 
 void AutoProcessControls::Load(bool on, int seconds) {
     AutoProcess->setChecked(on);
+    seconds_ = seconds;
     SetControlTextInt(AutoProcessTime, seconds);
 }
 
 bool AutoProcessControls::IsOn() const { return AutoProcess->isChecked(); }
 
-int AutoProcessControls::GetSeconds() const { return ControlTextToIntDef(AutoProcessTime, 0); }
+int AutoProcessControls::GetSeconds() const { return ControlTextToIntDef(AutoProcessTime, seconds_); }
 
 } // namespace Gui

@@ -14,11 +14,14 @@ class AutoProcessControls : public QWidget {
 
     void Load(bool on, int seconds);
     bool IsOn() const;
-    /// 0 for what is no number.
+    /// Those before, while the field holds no whole number.
     int GetSeconds() const;
 
     QCheckBox *const AutoProcess;
     QLineEdit *const AutoProcessTime;
+
+  private:
+    int seconds_ = 0;
 };
 
 } // namespace Gui

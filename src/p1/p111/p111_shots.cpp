@@ -27,10 +27,10 @@ std::string P111Reader::GetSkippedLinesText() const {
     const int count = place_.otherLines.count;
     const std::string firstLine = std::to_string(place_.otherLines.firstLine);
     if (count > 0) {
-        sentences.push_back(count == 1 ? "Line " + firstLine + " is no P1, S1 or R1 record and was passed over."
+        sentences.push_back(count == 1 ? "Line " + firstLine + " is no P1, S1 or R1 record and gives no position."
                                        : std::to_string(count) +
-                                             " lines between the positions are no P1, S1 or R1 records and were passed "
-                                             "over, the first is line " +
+                                             " lines behind the header are no P1, S1 or R1 records and give no "
+                                             "positions, the first is line " +
                                              firstLine + ".");
     }
     for (const auto &[type, line] : extractor_->UndefinedTypes()) {

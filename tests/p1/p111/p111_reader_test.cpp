@@ -258,7 +258,7 @@ TEST_F(P111ReaderTest, TakesOnlyPositionsForShots) {
     EXPECT_EQ(reader_->GetSkippedLineCount(), 1);
     EXPECT_EQ(reader_->GetFirstSkippedLine(), line + 4);
     const std::string text = reader_->GetSkippedLinesText();
-    EXPECT_NE(text.find("2 lines between the positions"), std::string::npos) << text;
+    EXPECT_NE(text.find("2 lines behind the header"), std::string::npos) << text;
     EXPECT_NE(text.find("the first is line " + std::to_string(line + 1) + "."), std::string::npos) << text;
     EXPECT_EQ(reader_->GetShotAtSP(1001)->GetRecords().size(), first->GetRecords().size());
 }
