@@ -27,4 +27,10 @@ FieldKind ReadField(std::string_view text, int &value) {
     return Utils::ParseInt(text, value) ? FieldKind::Number : KindWithoutNumber(text);
 }
 
+bool HasNoNumber(std::string_view text) {
+    double value = 0;
+    const FieldKind kind = ReadField(text, value);
+    return kind != FieldKind::Number && kind != FieldKind::Blank;
+}
+
 } // namespace Domain

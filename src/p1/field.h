@@ -17,5 +17,7 @@ enum class FieldKind : unsigned char {
 FieldKind ReadField(std::string_view text, double &value);
 /// Of a whole number; any other is unreadable.
 FieldKind ReadField(std::string_view text, int &value);
+/// Whether something else stands where a number should be.
+bool HasNoNumber(std::string_view text);
 
 } // namespace Domain

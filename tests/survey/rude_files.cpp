@@ -154,6 +154,16 @@ File CutWithinAReceiver() {
     return file;
 }
 
+File CutWithoutLineFeeds() {
+    File file = MakeFile("cut within a northing without line feeds", Short, "p190");
+    file.text = P190Text(file.line, {.lineEnd = "", .eofRecord = false});
+    file.firstSkippedLine = static_cast<int>(file.text.size() / 80);
+    file.text.resize(file.text.size() - 10);
+    std::erase_if(file.line.shots.back().positions, [](const Position &p) { return p.node.kind == 'R'; });
+    file.skippedLines = 1;
+    return file;
+}
+
 std::vector<File> MakeRudeFiles() {
     const Edit tooLong = [](std::string &line) { line.insert(50, "2"); };
     const Edit tooShort = [](std::string &line) { line.erase(50, 1); };
@@ -180,6 +190,7 @@ std::vector<File> MakeRudeFiles() {
         WithoutReceiver("letter in the second receiver number", "p111", Field(28, "2x"), 2),
         TwoLinesAtOneSP(),
         CutWithinAReceiver(),
+        CutWithoutLineFeeds(),
     };
 }
 

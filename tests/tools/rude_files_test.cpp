@@ -20,10 +20,9 @@ using namespace Domain;
 namespace {
 
 // "1002 V1:505241.3 ..." for each shot: its positions to a metre, in the file's order.
-std::vector<std::string> Positions(const std::string &path) {
+std::vector<std::string> Positions(IP1Reader &reader) {
     std::vector<std::string> shots;
-    const auto reader = OpenP1Reader({}, path);
-    for (P1ShotPtr shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
+    for (P1ShotPtr shot = reader.GetFirstShot(); shot; shot = reader.GetNextShot()) {
         std::string &text = shots.emplace_back(std::to_string(shot->GetSPNumber()) + " " + shot->GetLineName());
         for (const P1Record &record : shot->GetRecords()) {
             text += " " + record.GetKeyText() + Utils::StrFormat(":%.0f,%.0f", record.easting, record.northing);
@@ -60,7 +59,9 @@ TEST(RudeFiles, HaveTheSamePositionsForReaderExtractAndConvert) {
         const std::string converted = CheckConvert(convert).outputs[0];
         const std::string convertLog = RunTool(*std::make_unique<ConvertCoordsProcess>(convert));
         ASSERT_TRUE(std::filesystem::exists(converted)) << convertLog;
-        EXPECT_EQ(Positions(converted), Positions(path)) << convertLog;
+        const auto reread = OpenP1Reader({}, converted);
+        EXPECT_EQ(Positions(*reread), Positions(*reader)) << convertLog;
+        EXPECT_FALSE(isWhole && reread->HasFaultyPositions()) << reread->GetSkippedLinesText();
         const bool isMentioned =
             convertLog.find("left out") != log.npos || convertLog.find("can't be read") != log.npos;
         EXPECT_EQ(isMentioned, file.skippedLines > 0) << convertLog;

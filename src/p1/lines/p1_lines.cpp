@@ -1,11 +1,11 @@
 #include "p1/lines/p1_lines.h"
 
 #include "foundation/text/string_utils.h"
+#include "p1/edit/p111_line.h"
 #include "p1/p190/p190_lines.h"
 
 #include <algorithm>
 #include <limits>
-#include <optional>
 #include <stdexcept>
 #include <utility>
 
@@ -57,31 +57,40 @@ P1Header ReadUpToData(App::IStreamSource &source, DataFormat format, std::size_t
     return header;
 }
 
-/// Whether the last line of a file lacks a part, as an earlier one shows; nothing when that is of another kind.
-std::optional<bool> IsP111LineCut(std::string_view last, std::string_view earlier) {
-    if (earlier.substr(0, 2) != last.substr(0, 2) ||
-        std::ranges::count(earlier, ',') != std::ranges::count(last, ',')) {
-        return {};
-    }
-    const auto lastField = [](std::string_view text) { return text.substr(text.find_last_of(",;") + 1); };
-    return !IsBlankLine(lastField(last)) &&
-           Utils::CountDecimalsInText(lastField(earlier)) > Utils::CountDecimalsInText(lastField(last));
+/// The last line of a file without the blanks that its source adds to an 80-character record that was cut off.
+/// Positions lose nothing with their last column.
+std::string_view WithoutFilling(std::string_view text, std::int64_t size) {
+    constexpr std::int64_t EndOfPosition = 79;
+    return size >= EndOfPosition && !text.starts_with('R') ? text : text.substr(0, static_cast<std::size_t>(size));
 }
 
-std::optional<bool> IsP190LineCut(std::string_view last, std::string_view earlier) {
-    constexpr std::size_t EndOfTime = 79;
-    constexpr std::size_t Width = 80;
-    if (earlier.substr(0, 1) != last.substr(0, 1)) {
-        return {};
+/// Whether both lines tell of the same objects, as those of different shots do.
+bool AreAlike(DataFormat format, std::string_view a, std::string_view b) {
+    if (format != DataFormat::P111) {
+        const std::size_t size = a.starts_with('R') ? 5 : 1; // with the number of the first receiver
+        return a.substr(0, size) == b.substr(0, size);
     }
-    if (last.size() >= EndOfTime || last.size() >= earlier.size()) {
-        return false;
+    constexpr int RecordObjectTypeAndReceiver[] = {1, 9, 11, 12};
+    return std::ranges::all_of(RecordObjectTypeAndReceiver,
+                               [&](int field) { return TrimmedField(a, field) == TrimmedField(b, field); });
+}
+
+/// Whether a file's last line ends earlier than another one, blanks at the end aside. A number with fewer decimals is
+/// no shorter where the file leaves out zeros, as the first coordinates show.
+bool IsShorter(DataFormat format, std::string_view last, std::string_view other) {
+    if (format != DataFormat::P111) {
+        return last.size() < other.find_last_not_of(' ') + 1;
     }
-    // Where trailing blanks were cut, a line may well end behind its positions or their depths.
-    const std::size_t inGroup = (last.size() - 1) % 26;
-    const bool endsWithValue =
-        last[0] == 'R' ? inGroup == 0 || inGroup == 22 : last.size() == 46 || last.size() == 64 || last.size() == 70;
-    return earlier.size() >= Width || !endsWithValue;
+    constexpr int FirstCoordinate = 13;
+    const auto lastNumber = [](std::string_view text) { return text.substr(text.find_last_of(",;") + 1); };
+    const auto moreDecimals = [](std::string_view a, std::string_view b) {
+        return Utils::CountDecimalsInText(a) - Utils::CountDecimalsInText(b);
+    };
+    const auto moreFields = std::ranges::count(other, ',') - std::ranges::count(last, ',');
+    return moreFields > 0 ||
+           (moreFields == 0 && !IsBlankLine(lastNumber(last)) &&
+            moreDecimals(lastNumber(other), lastNumber(last)) > 0 &&
+            moreDecimals(TrimmedField(other, FirstCoordinate), TrimmedField(last, FirstCoordinate)) == 0);
 }
 
 } // namespace
@@ -136,42 +145,63 @@ bool P1Lines::Next(P1Line &line) {
         return false;
     }
     position_ = source_->Position();
+    const std::int64_t size = position_ - line.position;
+    line.isOpen = size <= std::ssize(line.text) && source_->IsEof();
+    if (line.isOpen) {
+        line.text = WithoutFilling(line.text, size);
+    }
     line.number = lineNumber_ > 0 ? lineNumber_++ : -1;
     line.kind = KindOfLine(format_, line.text);
-    line.isOpen = position_ - line.position == std::ssize(line.text) && source_->IsEof();
     return true;
 }
 
 bool P1Lines::Previous(P1Line &line) {
+    const std::int64_t end = position_;
     if (!source_->ReadPreviousLineView(line.text)) {
         return false;
     }
     position_ = source_->Position();
+    if (end == Size()) {
+        line.text = WithoutFilling(line.text, end - position_);
+    }
     lineNumber_ = 0;
     line = {line.text, position_, -1, KindOfLine(format_, line.text)};
     return true;
 }
 
-std::string P1Lines::CutOffText() {
-    constexpr int MostLines = 1000;
-    const int endLine = lineNumber_; // 0 behind a selection
-    std::int64_t lastPosition = 0;
-    const auto isCutAs = format_ == DataFormat::P111 ? IsP111LineCut : IsP190LineCut;
-    P1Line line;
-    MoveToEnd();
-    bool isCut = false;
-    if (Previous(line) && HasPositions(line.kind) && line.position + std::ssize(line.text) == Size()) {
-        const std::string last(line.text);
-        lastPosition = line.position;
-        std::optional<bool> answer;
-        for (int i = 0; i < MostLines && !answer && Previous(line); ++i) {
-            answer = isCutAs(last, line.text);
+bool P1Lines::IsCutOff(std::string_view last) {
+    constexpr std::int64_t FarBack = 16 << 20;
+    constexpr int EnoughLines = 50;
+    if (format_ == DataFormat::P111) {
+        P111Line fields;
+        fields.Assign(last);
+        if (IsCut(fields)) {
+            return true;
         }
-        isCut = answer.value_or(false);
     }
-    const int lastLine = endLine > 0 || !isCut ? endLine - 1 : LineNumberAt(lastPosition);
+    int longerLines = 0;
+    for (P1Line line; longerLines < EnoughLines && Size() - position_ < FarBack && Previous(line);) {
+        if (AreAlike(format_, last, line.text)) {
+            if (!IsShorter(format_, last, line.text)) {
+                return false;
+            }
+            ++longerLines;
+        }
+    }
+    return longerLines > 0;
+}
+
+std::string P1Lines::CutOffText() {
+    const int endLine = lineNumber_;
+    std::string text;
+    MoveToEnd();
+    if (P1Line line; Previous(line) && HasPositions(line.kind) && line.position + std::ssize(line.text) == Size() &&
+                     IsCutOff(std::string(line.text))) {
+        const int number = endLine > 0 ? endLine - 1 : LineNumberAt(line.position); // a selection counts no lines
+        text = "The file seems to be cut off within line " + std::to_string(number) + ".";
+    }
     MoveTo(Size(), endLine);
-    return isCut ? "The file seems to be cut off within line " + std::to_string(lastLine) + "." : "";
+    return text;
 }
 
 void P1Lines::MoveTo(std::int64_t position, int lineNumber) {

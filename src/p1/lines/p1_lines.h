@@ -73,8 +73,8 @@ class P1Lines final : public App::IInputFile {
     /// Of the next line.
     std::int64_t Position() const { return position_; }
     int LineNumber() const { return lineNumber_; } ///< 0 when it isn't known
-    /// For the log, where a file was cut off: it has no last line end, and an earlier line of that kind is longer.
-    /// Empty for all others. To be asked behind the last line.
+    /// For the log, where a file was cut off: it has no last line end, and earlier lines of that kind are longer. Empty
+    /// for all others. To be asked behind the last line.
     std::string CutOffText();
     int LineNumberAt(std::int64_t position) { return source_->LineNumberAt(position); }
     bool IsAtEnd() const { return source_->IsEof(); }
@@ -84,6 +84,9 @@ class P1Lines final : public App::IInputFile {
     std::string ErrorText() const override;
 
   private:
+    /// Of the file's last line, with the position at its start.
+    bool IsCutOff(std::string_view last);
+
     const std::string path_;
     const DataFormat format_;
     std::unique_ptr<App::IStreamSource> source_;

@@ -50,7 +50,8 @@ bool HasUnreadableDepth(const P111Fields &fields, const P111RecordType &type) {
                               : isUnreadable(type.waterDepth) || isUnreadable(type.pointDepth);
 }
 
-void SetAngles(std::string_view first, std::string_view second, const CRSSummary &crs, P1Record &record) {
+/// False when there is one that can't be read.
+bool SetAngles(std::string_view first, std::string_view second, const CRSSummary &crs, P1Record &record) {
     const double angle1 = crs.ReadAngle(first, 1);
     const double angle2 = crs.ReadAngle(second, 2);
     if (angle1 != NoValue && angle2 != NoValue) {
@@ -58,9 +59,10 @@ void SetAngles(std::string_view first, std::string_view second, const CRSSummary
         record.longitude = crs.northFirst ? angle2 : angle1;
         record.hasGeographic = true;
     }
+    return (angle1 != NoValue || first.empty()) && (angle2 != NoValue || second.empty());
 }
 
-/// False when there is a grid position that can't be read.
+/// False when there is a coordinate that can't be read.
 bool SetPosition(const P111Fields &fields, const P111RecordType &type, P1Record &record) {
     record.easting = NoValue;
     record.northing = NoValue;
@@ -78,16 +80,10 @@ bool SetPosition(const P111Fields &fields, const P111RecordType &type, P1Record 
     if (type.geographic >= 0) {
         const auto place = static_cast<std::size_t>(type.geographic);
         const auto *text = &fields.coordinates[3 * place];
-        SetAngles(text[0], text[1], *type.crs[place], record);
+        isReadable = SetAngles(text[0], text[1], *type.crs[place], record) && isReadable;
         record.geographicHeight = ValueOr(ReadNumber(text[2]), 0);
     }
     return isReadable;
-}
-
-bool HasUnreadableNumber(std::string_view text) {
-    double number = 0;
-    const FieldKind kind = ReadField(text, number);
-    return kind != FieldKind::Number && kind != FieldKind::Blank;
 }
 
 void SetReceiverDepth(double depth, P1Record &record) {
@@ -185,7 +181,7 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
     fields.receiver = receivers.front().ReceiverGroupNumber.GetText();
     P1RecordExtras &extras = AddRecord(fields, place, shot);
     const P1Record first = shot.Record(firstIndex); // has what all share
-    if (HasUnreadableNumber(fields.receiver)) {
+    if (HasNoNumber(fields.receiver)) {
         shot.RemoveLastRecord();
     }
     std::vector<ErrorEllipse> ellipses;
@@ -199,7 +195,7 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
         if (!isFirst && isBlank) { // spreadsheets fill lines up with commas
             continue;
         }
-        if (HasUnreadableNumber(number)) {
+        if (HasNoNumber(number)) {
             ++unreadableCount_;
             continue;
         }
@@ -215,7 +211,7 @@ void P111ReaderRecordExtractor::AddReceivers(const std::vector<Px11::P1_Receiver
                 {ReadNumber(number), {ReadNumber(text1), ReadNumber(text2), ReadNumber(entity.CoordinateA3.GetText())}},
                 first, index, type, record);
             if (type.geographic == 0) {
-                SetAngles(text1, text2, *type.crs[0], record);
+                unreadableCount_ += !SetAngles(text1, text2, *type.crs[0], record);
             }
         }
         if (withErrorEllipses) {

@@ -319,12 +319,13 @@ FieldKind P190LineParser::ReadAngle(std::string_view columns, std::size_t degree
     return FieldKind::Number;
 }
 
-bool P190LineParser::ParseAngles(std::string_view line, P1Record &record) const {
+bool P190LineParser::ParseAngles(std::string_view line, P1Record &record) {
     record.latitude = record.longitude = 0;
     const FieldKind latitude = ReadAngle(line.substr(25, 9), 2, line[34], record.latitude);
     const FieldKind longitude = ReadAngle(line.substr(35, 10), 3, line[45], record.longitude);
-    record.hasGeographic =
-        HasGeographicPosition(line) && latitude != FieldKind::Filler && longitude != FieldKind::Filler;
+    const bool hasFiller = latitude == FieldKind::Filler || longitude == FieldKind::Filler;
+    record.hasGeographic = HasGeographicPosition(line) && !hasFiller;
+    leftOutCount_ += hasFiller;
     return latitude != FieldKind::Unreadable && longitude != FieldKind::Unreadable;
 }
 
@@ -395,13 +396,27 @@ FieldKind P190LineParser::ReadReceiver(const char *group, int &number, double &e
     return kind;
 }
 
+bool P190LineParser::IsSoundReceiverLine(std::string_view line) {
+    if (!IsCompleteReceiverLine(line)) {
+        return false;
+    }
+    const std::string full = line.size() < LineLength ? FullLine(line) : std::string();
+    const char *const groups = (full.empty() ? line.data() : full.data()) + 1;
+    int receiver = 0;
+    double easting = 0;
+    double northing = 0;
+    return std::ranges::none_of(std::array{0, 26, 52}, [&](int group) {
+        return ReadReceiver(groups + group, receiver, easting, northing) == FieldKind::Unreadable;
+    });
+}
+
 bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {
     if (line.size() < LineLength) {
         if (!allowShortLines_ || hasStreamerIds_) { // the id stood at the end of the line
             return false;
         }
         const std::size_t groupsEnd = EndOfWholeGroups(line);
-        return ParseReceiverLine(FullLine(line.substr(0, groupsEnd)), place, shot) && line.size() <= groupsEnd;
+        return line.size() <= groupsEnd && ParseReceiverLine(FullLine(line), place, shot);
     }
     const int streamer = Utils::CharToDigit(line[79]);
     hasStreamerIds_ = hasStreamerIds_ || streamer != 0;

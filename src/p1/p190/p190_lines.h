@@ -69,12 +69,14 @@ class P190LineParser {
 
     /// For callers that read the groups themselves: whether no part of a receiver line was cut off.
     bool IsCompleteReceiverLine(std::string_view line);
+    /// Whether readers would take its receivers.
+    bool IsSoundReceiverLine(std::string_view line);
     /// Of the group of 26 columns that begins there. A blank number is -1: there is no receiver.
     FieldKind ReadReceiver(const char *group, int &number, double &easting, double &northing) const;
 
   private:
     void ParseNumbers(std::string_view line, P1Record &record) const;
-    bool ParseAngles(std::string_view line, P1Record &record) const;
+    bool ParseAngles(std::string_view line, P1Record &record);
     bool ParseGrid(std::string_view line, P1Record &record);
     /// Radians; the letter of the hemisphere follows the columns.
     FieldKind ReadAngle(std::string_view columns, std::size_t degreeColumns, char letter, double &angle) const;

@@ -1,6 +1,7 @@
 #include "p1/reader/header_geodetics.h"
 
 #include "epsg/database/epsg_db.h"
+#include "epsg/definition_check.h"
 #include "epsg/ukooa/ukooa_to_epsg_mapper.h"
 #include "p1/p111/p111_ref_cache.h"
 #include "p1/p190/p190_geodetics.h"
@@ -48,6 +49,13 @@ P1Geodetics MapHeaderGeodetics(const std::vector<P1HeaderRecord> &header, const 
 
 const EPSG::CoordRefSys *P1Geodetics::PositionsCRS() const {
     return database ? database->DAO<EPSG::CoordRefSys>().GetByCode(projectedCRSCode) : nullptr;
+}
+
+bool ChangesCRS(const std::vector<P1HeaderRecord> &header, const EPSG::CoordRefSys *before,
+                const std::string &databasesFolder) {
+    const P1Geodetics geodetics = before ? MapHeaderGeodetics(header, databasesFolder) : P1Geodetics();
+    const EPSG::CoordRefSys *const crs = geodetics.PositionsCRS();
+    return crs && EPSG::HaveSameGrid(*before, *crs) == false;
 }
 
 std::string OtherCRSText(int headerLine) {

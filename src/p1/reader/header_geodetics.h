@@ -16,7 +16,10 @@ P1Geodetics MapP111Geodetics(const Px11Header &header, const P111RefCache &refer
 
 /// Of records that no reader has read: those of a header in mid-file, where files have been joined.
 P1Geodetics MapHeaderGeodetics(const std::vector<P1HeaderRecord> &header, const std::string &databasesFolder);
-/// For the log, where the CRS of such a header differs from that of the positions before it.
+/// Whether the positions behind such a header are in another CRS than those before it. False where one isn't known.
+bool ChangesCRS(const std::vector<P1HeaderRecord> &header, const EPSG::CoordRefSys *before,
+                const std::string &databasesFolder);
+/// For the log, where it does.
 std::string OtherCRSText(int headerLine);
 
 } // namespace Domain

@@ -1,6 +1,5 @@
 #include "p1/reader/p1_reader_base.h"
 
-#include "epsg/definition_check.h"
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
@@ -51,9 +50,7 @@ void P1ReaderBase::TakeLateHeaderLine(const P1Line &line) {
 
 void P1ReaderBase::CheckLateHeader() {
     const std::vector<P1HeaderRecord> header = std::exchange(place_.lateHeader, {});
-    const P1Geodetics late = MapHeaderGeodetics(header, parms_.DatabasesFolder);
-    const EPSG::CoordRefSys *const before = late.PositionsCRS() ? Geodetics().PositionsCRS() : nullptr;
-    if (before && EPSG::HaveSameGrid(*before, *late.PositionsCRS()) == false) {
+    if (ChangesCRS(header, Geodetics().PositionsCRS(), parms_.DatabasesFolder)) {
         otherCRSLine_ = std::max(header.front().lineNumber, 0); // a jump may not have counted lines
     }
 }

@@ -461,8 +461,8 @@ void QCSingleFileProcess::EndFile() {
         Check(results_.UpdateShotCounts());
     }
     if (SaveFile() && whole && !running_.empty()) {
-        Log().Info("File complete: FSP " + std::to_string(file_.GetFirstGoodSP()) + ", LSP " +
-                   std::to_string(file_.GetLastGoodSP()));
+        Log().Info((reader_->HasFaultyPositions() ? "File not complete: FSP " : "File complete: FSP ") +
+                   std::to_string(file_.GetFirstGoodSP()) + ", LSP " + std::to_string(file_.GetLastGoodSP()));
     }
     for (const std::string &path : data_.outputs.GetOutputFiles()) {
         Log().Info("Output file: " + path, Indent);

@@ -4,6 +4,7 @@
 #include "p1/edit/file_layout.h"
 #include "p1/edit/stamped_header.h"
 #include "p1/files/file_state.h"
+#include "p1/reader/header_geodetics.h"
 #include "p1/shared_header.h"
 #include "tools/concat/p111_concat_processor.h"
 
@@ -192,8 +193,8 @@ void ConcatProcess::CopyBlock() {
     }
     if (std::string_view bytes; input_->NextBlock(bytes)) {
         output_->Write(bytes);
-        const char *const start = file.details.IsP111() ? "OGP," : "H0100";
-        hasLaterHeader_ = hasLaterHeader_ || bytes.find(start) != bytes.npos;
+        const char *const geodeticLine = file.details.IsP111() ? "\nHC,1," : "\nH1"; // a header has several
+        mayChangeCRS_ = mayChangeCRS_ || bytes.find(geodeticLine) != bytes.npos;
         SetPercent(std::min(99.0, 100 * static_cast<double>(output_->Position()) / static_cast<double>(bytesToCopy_)));
     } else if (input_->VerifyMore()) {
         return;
@@ -209,12 +210,31 @@ void ConcatProcess::CopyBlock() {
     }
 }
 
+int ConcatProcess::FindOtherCRS() const {
+    const ConcatFileInfo &file = accepted_[copied_];
+    const DataFormat format = file.details.dataFormat;
+    const std::string &folder = readerParms_.DatabasesFolder;
+    P1Lines lines(file.details.GetFullPathName(), format);
+    const P1Geodetics geodetics = MapHeaderGeodetics(lines.Header().records, folder);
+    std::vector<P1HeaderRecord> header; // since the last position
+    for (P1Line line; lines.Position() < file.shots.end && lines.Next(line);) {
+        if (line.kind == P1LineKind::Header && !line.text.starts_with('C')) {
+            header.push_back({std::string(line.text), format, {}, line.number});
+        } else if (HasPositions(line.kind) && !header.empty()) {
+            if (ChangesCRS(header, geodetics.PositionsCRS(), folder)) {
+                return header.front().lineNumber;
+            }
+            header.clear();
+        }
+    }
+    return 0;
+}
+
 void ConcatProcess::WarnOfInput() {
     const ConcatFileInfo &file = accepted_[copied_];
     const std::string name = file.details.GetFileDisplayName() + ": ";
-    if (std::exchange(hasLaterHeader_, false)) {
-        LogWarning(name + "Another header begins between the shots, and was copied with them. The positions behind it "
-                          "may be in another CRS: split the file by line name first.");
+    if (const int line = std::exchange(mayChangeCRS_, false) ? FindOtherCRS() : 0; line > 0) {
+        LogWarning(name + OtherCRSText(line));
     }
     if (const std::string cut = file.shots.end == input_->Size() ? input_->CutOffText() : ""; !cut.empty()) {
         LogWarning(name + cut + " That line was copied as it is.");

@@ -33,6 +33,8 @@ class ConcatProcess final : public App::ThreadableProcess {
     void CopyBlock();
     /// Of the file that was copied: its bytes are sound, but what they say may not be.
     void WarnOfInput();
+    /// The line from which on its positions are in another CRS; 0 when there is none.
+    int FindOtherCRS() const;
     void ShowFile(const P1FileDetails &file, const std::string &status);
     void Report(const std::string &error);
     void Abandon(const std::string &error);
@@ -45,7 +47,7 @@ class ConcatProcess final : public App::ThreadableProcess {
     std::vector<ConcatFileInfo> accepted_;
     std::size_t copied_ = 0;
     std::optional<P1Lines> input_; ///< while it is copied
-    bool hasLaterHeader_ = false;  ///< of the input
+    bool mayChangeCRS_ = false;    ///< the input has geodetic lines between its shots
     std::int64_t bytesToCopy_ = 0;
 };
 

@@ -149,7 +149,8 @@ void ConvertCoordsP111Processor::Follow(std::string_view line) {
             return;
         }
         hasPositionLines_ = line[0] != 'R';
-        if (const P1LineHead head = HeadOfP111Line(line); head.sp) {
+        line_.Assign(line);
+        if (const P1LineHead head = HeadOfP111Line(line); head.sp && !IsCut(line_)) {
             lineName = head.lineName;
             shotPoint = head.sp;
         }
@@ -179,9 +180,7 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
     fields_.clear();
     if (kind == "P1" || kind == "S1" || kind == "R1") {
         isCut = IsCut(line_);
-        double sp = 0;
-        const FieldKind spKind = ReadField(line_.Field(5), sp);
-        if (!isCut && spKind != FieldKind::Number && spKind != FieldKind::Blank) {
+        if (!isCut && HasNoNumber(line_.Field(5))) {
             tally.withoutShot.Add(lineNumber);
         }
         const std::map<int, bool> &types = kind == "R1" ? types_.receivers : types_.positions;
@@ -276,12 +275,7 @@ bool ConvertCoordsP111Processor::ReadPoint(PointFields fields, int lineNumber) {
         points_.Add(NoNumber, NoNumber);
         return true;
     }
-    const auto isFaulty = [](std::string_view field) {
-        double value = 0;
-        const FieldKind kind = ReadField(field, value);
-        return kind != FieldKind::Number && kind != FieldKind::Blank;
-    };
-    tally.withoutGrid.Add(lineNumber, isFaulty(eastingText) || isFaulty(northingText));
+    tally.withoutGrid.Add(lineNumber, HasNoNumber(eastingText) || HasNoNumber(northingText));
     points_.AddGeographic(parms_.EPSGSelection, latitude, longitude);
     return true;
 }

@@ -91,6 +91,9 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
             texts.HeightUnitsText = value();
         } else if (IsP190HeaderLine(record.text) && !IsGeodeticLine(record.text) && !IsH2600Line(record.text)) {
             builder.WriteLine(record.text);
+        } else if (!IsP190HeaderLine(record.text)) { // behind the header it would be taken for a broken position
+            tally.unknown.Add(record.lineNumber);
+            output.WriteLine(record.text);
         }
     }
     builder.WriteGeodetics(texts);
@@ -108,12 +111,6 @@ std::string ConvertCoordsP190Processor::WriteHeader(const P1FileDetails &details
     if (!comments.empty()) {
         builder.WriteComment("");
         builder.WriteComments(comments);
-    }
-    for (const P1HeaderRecord &record : header) {
-        if (!IsP190HeaderLine(record.text)) {
-            tally.unknown.Add(record.lineNumber);
-            AddLine(record.text);
-        }
     }
     Finish();
     WriteText(output);
@@ -204,6 +201,7 @@ void ConvertCoordsP190Processor::AddPositionLine(std::string_view line, int line
         points_.Add(record.easting, record.northing);
     } else if (record.hasGeographic && (record.latitude != 0 || record.longitude != 0)) {
         points_.AddGeographic(parms_.EPSGSelection, record.latitude, record.longitude - inputMeridian_);
+        tally.withoutGrid.Add(lineNumber, HasNoNumber(Easting.Of(line)) || HasNoNumber(Northing.Of(line)));
     } else if (hasNumbers) { // half a pair
         points_.Add(NoNumber, NoNumber);
     } else {

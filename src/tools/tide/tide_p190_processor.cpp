@@ -38,6 +38,20 @@ bool HasShiftedFactor(std::string_view line) {
     return border.size() == 2 && border.find_first_not_of("0123456789.") == std::string_view::npos;
 }
 
+/// Quicker than reading the numbers: only lines with other characters, or another length, need that.
+bool HasOnlyNumbers(std::string_view receiverLine) {
+    constexpr std::size_t Length = 80;
+    if (receiverLine.size() != Length) {
+        return false;
+    }
+    unsigned others = 0;
+    for (std::size_t i = 1; i < Length - 1; ++i) { // the streamer's id may be a letter
+        const char c = receiverLine[i];
+        others += c != ' ' && c != '.' && c != '-' && (c < '0' || c > '9');
+    }
+    return others == 0;
+}
+
 /// Some programs fill the last line of a streamer up with zeros.
 bool IsFiller(std::string_view line, std::size_t group) {
     const Columns all{P190Columns::ReceiverNumber(group).first, P190Columns::ReceiverDepth(group).last};
@@ -201,6 +215,10 @@ void TideP190Processor::CorrectPositionLine(std::string_view line) {
 }
 
 void TideP190Processor::CorrectReceiverLine(std::string_view line) {
+    if (!HasOnlyNumbers(line) && !parser_.IsSoundReceiverLine(line)) { // its depths may stand beside their columns
+        unreadableLines_.Add(lineNumber_);
+        return text_.Add(line);
+    }
     ++positionLines_;
     std::size_t copied = 0;
     if (receiversChosen_ || correction_.ChangesUnit()) {

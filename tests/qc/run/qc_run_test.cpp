@@ -684,7 +684,10 @@ TEST(QCRun, ChecksOnlyThePositionsThatCanBeRead) {
             }
         }
         const std::string log = project.Run({path});
+        for (P1ShotPtr shot = reader->GetFirstShot(); shot; shot = reader->GetNextShot()) {
+        }
         EXPECT_NE(log.find(reader->GetSkippedLinesText()), log.npos) << log;
+        EXPECT_EQ(CountOf(log, "File complete: "), reader->HasFaultyPositions() ? 0 : 1) << log;
         for (int node = 0; node < 2; ++node) {
             std::set<int> expected;
             std::set<int> checked;

@@ -7,6 +7,7 @@
 #include "tools/concat/concat_process.h"
 
 #include <algorithm>
+#include <regex>
 
 #include <gtest/gtest.h>
 
@@ -68,16 +69,35 @@ TEST_F(Concat, KeepsTheHeaderBehindAnOddLineAndWarnsOfAnotherDatum) {
     EXPECT_NE(log.find("The datum or projection in the header of this file differs"), log.npos) << log;
 }
 
-TEST_F(Concat, TellsOfFilesThatWereCutOffOrJoinedBefore) {
-    const std::string whole = P190(1001, 1, {.lastLineEnd = false, .eofRecord = false});
-    const std::string cut = whole.substr(0, whole.size() - 20);
-    Join(ListFiles({folder.Write("whole", whole)}));
-    EXPECT_EQ(log.find("WARN"), log.npos) << log;
-    Join(ListFiles({folder.Write("cut", cut), folder.Path("whole")}));
-    const auto lastLine = std::to_string(std::ranges::count(cut, '\n') + 1);
-    EXPECT_NE(log.find("cut: The file seems to be cut off within line " + lastLine + "."), log.npos) << log;
-    Join(ListFiles({folder.Write("joined", P190(1001) + P190(1011))}));
-    EXPECT_NE(log.find("joined: Another header begins between the shots"), log.npos) << log;
+TEST_F(Concat, TellsOfFilesThatWereCutOff) {
+    const Survey::Line line = Survey::MakeLine({.shots = 40});
+    const std::string p111 = Survey::P111Text(line, {.lastLineEnd = false});
+    // The last depth is the only one without decimals, but not the only number.
+    std::string withoutZeros = std::regex_replace(p111, std::regex("\\.0(?=,)"), "");
+    withoutZeros.resize(withoutZeros.find('\n', withoutZeros.rfind("\nP1,") + 1));
+    withoutZeros.resize(withoutZeros.rfind('.'));
+    for (const std::string &whole : {P190(1001, 1, {.lastLineEnd = false, .eofRecord = false}), p111, withoutZeros}) {
+        Join(ListFiles({folder.Write("whole", whole)}));
+        EXPECT_EQ(log.find("cut off"), log.npos) << log;
+        const std::string cut = whole.substr(0, whole.size() - 20);
+        Join(ListFiles({folder.Write("cut", cut), folder.Path("whole")}));
+        const auto lastLine = std::to_string(std::ranges::count(cut, '\n') + 1);
+        EXPECT_NE(log.find("cut: The file seems to be cut off within line " + lastLine + "."), log.npos) << log;
+    }
+}
+
+TEST_F(Concat, TellsOfFilesThatGoOnInAnotherCRS) {
+    for (const bool isP111 : {false, true}) {
+        const auto line = [&](int zone) {
+            const Survey::Line shots = Survey::MakeLine({.shots = 3, .names = {"H0100"}, .grid = {.zone = zone}});
+            return isP111 ? Survey::P111Text(shots) : Survey::P190Text(shots);
+        };
+        Join(ListFiles({folder.Write("joined", line(31) + line(31))}));
+        EXPECT_EQ(log.find("another CRS"), log.npos) << log;
+        Join(ListFiles({folder.Write("joined", line(31) + line(31) + line(32))}));
+        const auto header = std::to_string(std::ranges::count(line(31) + line(31), '\n') + 1);
+        EXPECT_NE(log.find("joined: From line " + header + " on, the positions are in another CRS"), log.npos) << log;
+    }
 }
 
 TEST_F(Concat, GivesP111ShotsTheLinesAheadOfThem) {
