@@ -77,6 +77,7 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
     strayMessages_ = {};
     P1LinePlace place;
     P1Line line;
+    std::string lastLine;
     while (end < 0 && error_.empty() && lines_.Next(line)) {
         place.position = line.position;
         place.lineNumber = line.number;
@@ -88,6 +89,13 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
             continue;
         }
         EndLateHeader();
+        if (line.isOpen) {
+            line.text = lastLine = line.text; // the source moves
+            place_.cutOffText = lines_.CutOffText();
+            if (!place_.cutOffText.empty()) { // its last number has lost digits
+                line.text = line.text.substr(0, line.text.find_last_of(",;") + 1);
+            }
+        }
         const P1LineHead head = HeadOfP111Line(line.text);
         isShotLost = !head.isReadable || (isShotLost && !head.sp);
         if (isShotLost) {
@@ -117,9 +125,6 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
     }
     strayMessages_.Flush(filler);
     place_.endOfData = lines_.IsAtEnd();
-    if (line.isOpen && end < 0 && error_.empty()) {
-        place_.cutOffText = lines_.CutOffText();
-    }
     shot.SetFilePosition(run.position);
     shot.SetEndFilePosition(end < 0 ? lines_.Position() : end);
     return run;

@@ -193,7 +193,8 @@ void ConcatProcess::CopyBlock() {
     }
     if (std::string_view bytes; input_->NextBlock(bytes)) {
         output_->Write(bytes);
-        const char *const geodeticLine = file.details.IsP111() ? "\nHC,1," : "\nH1"; // a header has several
+        // A header has several such lines, so that one is whole in a block. A line name like that does no harm.
+        const char *const geodeticLine = file.details.IsP111() ? "HC,1," : "H1";
         mayChangeCRS_ = mayChangeCRS_ || bytes.find(geodeticLine) != bytes.npos;
         SetPercent(std::min(99.0, 100 * static_cast<double>(output_->Position()) / static_cast<double>(bytesToCopy_)));
     } else if (input_->VerifyMore()) {
