@@ -16,6 +16,7 @@
 #include <filesystem>
 #include <optional>
 #include <random>
+#include <set>
 
 #include <gtest/gtest.h>
 
@@ -178,6 +179,41 @@ TEST_F(P1ReaderTest, GetsThroughDamagedFiles) {
             EXPECT_TRUE(!shot || std::ranges::count(starts, shot->GetFilePosition())) << "round " << round;
         }
         reader->StepShots(1002, -2);
+    }
+}
+
+// A file that was cut off at any byte has no number that the whole one lacks.
+TEST_F(P1ReaderTest, TakesNoNumberFromWhatIsLeftOfIt) {
+    const Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 3, .shots = 4});
+    const auto values = [&](const std::string &text) {
+        std::set<std::string> all;
+        reader_ = OpenP1Reader({.AllowShortLines = true}, folder_.Write("cut", text));
+        for (P1ShotPtr shot = reader_->GetFirstShot(); shot; shot = reader_->GetNextShot()) {
+            for (const P1Record &record : shot->GetRecords()) {
+                const std::string node = std::to_string(shot->GetSPNumber()) + record.GetKeyText();
+                const bool hasGrid = record.HasGrid() && record.easting != 0;
+                all.insert(hasGrid ? Utils::StrFormat("%s %.2f %.2f", node.c_str(), record.easting, record.northing)
+                                   : "");
+                all.insert(record.hasBlankDepth ? "" : Utils::StrFormat("%s depth %.2f", node.c_str(), record.depth));
+                all.insert(record.time.IsNone() ? "" : Utils::StrFormat("%s %.7f", node.c_str(), record.time.Days()));
+            }
+        }
+        return all;
+    };
+    const struct {
+        std::string text;
+        std::size_t step;
+    } cases[] = {{Survey::P190Text(line, {.eofRecord = false}), 1},
+                 {Survey::P190Text(line, {.lineEnd = "", .eofRecord = false}), 1},
+                 {Survey::P190Text(line, {.trimmed = true, .eofRecord = false}), 1},
+                 {Survey::P111Text(line), 3}};
+    for (const auto &[text, step] : cases) {
+        std::set<std::string> whole = values(text);
+        whole.insert("");
+        for (std::size_t size = text.size() - 400; size < text.size(); size += step) {
+            const std::set<std::string> found = values(text.substr(0, size));
+            ASSERT_TRUE(std::ranges::includes(whole, found)) << text.substr(size - 30, 30);
+        }
     }
 }
 

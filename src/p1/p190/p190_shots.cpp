@@ -5,6 +5,17 @@
 
 namespace Domain {
 
+namespace {
+
+/// A position that was cut off, without the depth or time that has lost digits.
+std::string_view WithoutCutValue(std::string_view line) {
+    constexpr std::size_t EndOfGrid = 64;
+    constexpr std::size_t EndOfDepth = 70;
+    return line.size() < EndOfGrid ? line : line.substr(0, line.size() < EndOfDepth ? EndOfGrid : EndOfDepth);
+}
+
+} // namespace
+
 P190Reader::Run::Run(const P1Line &dataLine)
     : sp(ShotPointOfLine(dataLine.text)), lineName(LineNameOfLine(dataLine.text)),
       time(Utils::Trim(ColumnText(dataLine.text, 71, 9))), position(dataLine.position),
@@ -41,9 +52,17 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
     P1ShotFiller filler(shot);
     P1LinePlace place;
     P1Line line;
+    std::string lastLine;
     while (end < 0 && lines_.Next(line)) {
         place.position = line.position;
         place.lineNumber = line.number;
+        if (line.isOpen && HasPositions(line.kind)) {
+            line.text = lastLine = line.text; // the source moves
+            place_.cutOffText = lines_.CutOffText();
+            if (!place_.cutOffText.empty() && line.kind == P1LineKind::Position) {
+                line.text = WithoutCutValue(line.text);
+            }
+        }
         const bool noRecords = place.position - lastRecord > FarOn;
         if (noRecords && filler.Count() > 0) {
             break; // the next call will complain
@@ -101,9 +120,6 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
         record.SetLineName(run.lineName);
     }
     place_.endOfData = lines_.IsAtEnd();
-    if (line.isOpen && end < 0) {
-        place_.cutOffText = lines_.CutOffText();
-    }
     shot.SetFilePosition(run.IsFound() ? run.position : start);
     shot.SetEndFilePosition(end < 0 ? lines_.Position() : end);
     return filler.Count() > 0;

@@ -429,20 +429,6 @@ TEST_F(P111ReaderTest, SaysWhichPositionsItCannotRead) {
     }
 }
 
-TEST_F(P111ReaderTest, TakesNoDepthFromWhatIsLeftOfIt) {
-    text_ += PositionLine(1);
-    for (const auto &[cut, depth] : {std::pair{"12.5\n", 12.5}, {"12.5", 12.5}, {"12.", 0}, {"1", 0}}) {
-        SCOPED_TRACE(cut);
-        text_.replace(text_.rfind(',') + 1, text_.npos, cut);
-        InsertBefore("P1,", PositionLine(1));
-        const P1ShotPtr shot = Open().GetLastShot(false);
-        const P1Record &record = Find(shot, 1);
-        EXPECT_EQ(record.hasBlankDepth, depth == 0);
-        EXPECT_EQ(record.depth, depth);
-        EXPECT_EQ(reader_->HasFaultyPositions(), depth == 0);
-    }
-}
-
 TEST_F(P111ReaderTest, KeepsTheFirstMessagesOfUnreadableLinesAndCountsTheRest) {
     const std::string cut = PositionLine(1).erase(PositionLine(1).rfind(','), 1);
     std::string lines = PositionLine(1);
