@@ -1,5 +1,6 @@
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
+#include "p1/edit/p111_line.h"
 #include "p1/files/p1_file_scans.h"
 #include "p1/lines/p1_line.h"
 #include "p1/p111/p111_line_decoder.h"
@@ -113,6 +114,13 @@ bool P111DetailsScan::ReadDataLine(std::int64_t limit, Fields &fields) {
         }
         if (!HeadOfP111Line(line).isReadable) {
             continue;
+        }
+        if (source_.IsEof()) {
+            P111Line last;
+            last.Assign(line);
+            if (IsCut(last)) {
+                continue;
+            }
         }
         Fields found(line.substr(0, PositionSize));
         if (found.Count() >= FewestFields) {

@@ -72,6 +72,8 @@ class DetailsScan {
     bool ReadPosition(std::string_view &line, std::int64_t limit);
     void ReadHeader(std::string_view line);
     bool IsPosition(std::string_view line);
+    /// Of the line that was read from there. The end of a file may be cut off.
+    bool IsWhole(std::string_view line, std::int64_t start);
     bool TakeFirstShot(std::string_view line);
     void TakeLastShot(std::string_view line);
     int PointOf(std::string_view line) const { return Utils::SaturatedToInt(layout_.point.NumberIn(line)); }
@@ -83,7 +85,7 @@ class DetailsScan {
     const bool isSPS_;
     P190LineParser parser_;
     int year_ = 0;
-    std::size_t positionSize_ = 0; ///< bytes of the first line with a position
+    std::int64_t positionSize_ = 0; ///< bytes of the first line with a position
 };
 
 void DetailsScan::Run(bool readToEnd) {
@@ -106,11 +108,12 @@ void DetailsScan::Run(bool readToEnd) {
 
 /// The next line with a position; false at the end of the data.
 bool DetailsScan::ReadPosition(std::string_view &line, std::int64_t limit) {
-    while (source_.Position() < limit && source_.ReadLineView(line)) {
+    for (std::int64_t start = source_.Position(); start < limit && source_.ReadLineView(line);
+         start = source_.Position()) {
         if (Utils::BeginsWithText(line, "EOF") && Utils::Trim(line.substr(3)).empty()) {
             return false;
         }
-        if (IsPosition(line)) {
+        if (IsPosition(line) && IsWhole(line, start)) {
             return true;
         }
         ReadHeader(line);
@@ -150,13 +153,15 @@ bool DetailsScan::IsPosition(std::string_view line) {
     if (!Utils::TryTextToFloat(layout_.point.Of(line), point)) {
         return false;
     }
-    if (P1Record record; !isSPS_ && !parser_.ParseDataLine(line, {}, record)) {
-        return false;
-    }
+    P1Record record;
+    return isSPS_ || parser_.ParseDataLine(line, {}, record);
+}
+
+bool DetailsScan::IsWhole(std::string_view line, std::int64_t start) {
     if (positionSize_ == 0) {
-        positionSize_ = line.size();
+        positionSize_ = std::ssize(line);
     }
-    return line.size() >= positionSize_ || !source_.IsEof(); // the end of a file may be cut off
+    return source_.Position() - start >= positionSize_ || !source_.IsEof(); // a record may have been filled up
 }
 
 /// True when the shot is certain: a P1/90 file may begin with a record of another line, or without a line name.

@@ -66,6 +66,9 @@ class P1FilesProcess : public App::MultiFileProcess {
     /// The tool needs no more shots of this file.
     void SkipOtherShots() { FileProcess().SetFinished(); }
     const std::vector<P1FileDetails> &Files() const { return files_; }
+    const P1ReaderParms &ReaderParms() const { return readerParms_; }
+    /// Of the open file.
+    IP1Reader &Reader() const { return *reader_; }
 
   private:
     class FileWork;

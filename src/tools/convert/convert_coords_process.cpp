@@ -80,9 +80,7 @@ bool ConvertCoordsProcess::FindInputCRS(IP1Reader &reader) {
 
 bool ConvertCoordsProcess::BeginLines(IP1Reader &reader, const P1Header &header) {
     const auto index = static_cast<std::size_t>(CurrentFileIndex());
-    format_ = reader.GetGeneralInfo(false).dataFormat;
-    lateHeader_.clear();
-    if (format_ == DataFormat::P111) {
+    if (reader.GetGeneralInfo(false).dataFormat == DataFormat::P111) {
         processor_ = std::make_unique<ConvertCoordsP111Processor>(parms_);
     } else {
         processor_ = std::make_unique<ConvertCoordsP190Processor>(parms_);
@@ -116,7 +114,7 @@ bool ConvertCoordsProcess::BeginLines(IP1Reader &reader, const P1Header &header)
     return true;
 }
 
-void ConvertCoordsProcess::CheckLateHeader(const std::vector<P1HeaderRecord> &header) {
+void ConvertCoordsProcess::TakeLaterHeader(const std::vector<P1HeaderRecord> &header) {
     const P1Geodetics geodetics = MapHeaderGeodetics(header, parms_.ReaderParms.DatabasesFolder);
     const EPSG::CoordRefSys *const crs = geodetics.PositionsCRS();
     if (crs && EPSG::HaveSameGrid(*crs, *parms_.EPSGSelection.InputCRS) == false) {
@@ -126,14 +124,6 @@ void ConvertCoordsProcess::CheckLateHeader(const std::vector<P1HeaderRecord> &he
 }
 
 void ConvertCoordsProcess::TakeLine(const P1Line &line) {
-    if (line.kind == P1LineKind::Header) {
-        lateHeader_.push_back({std::string(line.text), format_, {}, line.number});
-    } else if (HasPositions(line.kind) && !lateHeader_.empty()) {
-        CheckLateHeader(std::exchange(lateHeader_, {}));
-    }
-    if (FileProcess().Failed()) {
-        return;
-    }
     if (!piece_) {
         constexpr std::size_t UsualSize = 17 << 16;
         piece_ = std::make_shared<Piece>();
@@ -165,22 +155,23 @@ void ConvertCoordsProcess::LogTally() {
                    " Such lines are left out.");
         NoteGap();
     }
-    if (tally_.undefinedType.count > 0) {
-        LogWarning(tally_.undefinedType.Text("Lines of a record type that the header doesn't define, not converted"));
-        NoteGap();
-    }
-    if (tally_.withoutGrid.count > 0) {
-        LogWarning(tally_.withoutGrid.Text("Points whose easting or northing can't be read, converted from their "
-                                           "latitude and longitude"));
-        NoteGap();
-    }
-    const std::pair<const char *, const LineCount &> warnings[] = {
-        {"Lines converted though their shot points can't be read", tally_.withoutShot},
-        {"Lines of unknown kind, copied as they are", tally_.unknown},
-        {"Lines of a record type that is not converted", tally_.otherCRS}};
-    for (const auto &[what, lines] : warnings) {
+    const struct {
+        const LineCount &lines;
+        const char *text;
+        bool isGap;
+    } warnings[] = {
+        {tally_.undefinedType, "Lines of a record type that the header doesn't define, not converted", true},
+        {tally_.withoutShot, "Lines converted though their shot points can't be read", true},
+        {tally_.withoutGrid,
+         "Points whose easting or northing can't be read, converted from their latitude and longitude", true},
+        {tally_.unknown, "Lines of unknown kind, copied as they are", false},
+        {tally_.otherCRS, "Lines of a record type that is not converted", false}};
+    for (const auto &[lines, text, isGap] : warnings) {
         if (lines.count > 0) {
-            LogWarning(lines.Text(what));
+            LogWarning(lines.Text(text));
+            if (isGap) {
+                NoteGap();
+            }
         }
     }
 }

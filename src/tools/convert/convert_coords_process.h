@@ -26,6 +26,8 @@ class ConvertCoordsProcess final : public P1LinesProcess {
     void BeginRun() override;
     bool BeginLines(IP1Reader &reader, const P1Header &header) override;
     void TakeLine(const P1Line &line) override;
+    /// Fails a file that was joined from parts in different CRSs.
+    void TakeLaterHeader(const std::vector<P1HeaderRecord> &header) override;
     void EndStep() override;
     Place CurrentPlace() const override { return {processor_->shotPoint, processor_->lineName}; }
     bool EndFile(IP1Reader &reader) override;
@@ -38,8 +40,6 @@ class ConvertCoordsProcess final : public P1LinesProcess {
     void LogDifferences(EPSG::EPSG_DB *file, int code);
     /// Finds how the file defines CRS A. Fails a file whose positions are in another one.
     bool FindInputCRS(IP1Reader &reader);
-    /// Fails a file that was joined from parts in different CRSs.
-    void CheckLateHeader(const std::vector<P1HeaderRecord> &header);
     void LogTally();
 
     ConvertCoordsProcessParms parms_;
@@ -48,8 +48,6 @@ class ConvertCoordsProcess final : public P1LinesProcess {
     App::StreamWriter *writer_ = nullptr;
     std::unique_ptr<ConvertCoordsProcessor> processor_;
     std::shared_ptr<Piece> piece_; ///< that is being read
-    DataFormat format_ = DataFormat::None;
-    std::vector<P1HeaderRecord> lateHeader_; ///< behind the positions so far, until they go on
     ConvertTally tally_;
     std::unique_ptr<App::OrderedPieces> pieces_; ///< ends first
 };

@@ -267,6 +267,19 @@ TEST(P1FileDetailsScan, FindsTheLastShotOfALongFile) {
     EXPECT_EQ(file->GetDetails().lastEasting, FirstPosition(line.shots.back()).easting);
 }
 
+TEST(P1FileDetailsScan, DoesNotCountAShotThatWasCutOff) {
+    TempFolder folder;
+    const Survey::Line line = Survey::MakeLine({.streamers = 0, .shots = 3});
+    const std::string p111 = Survey::P111Text(line);
+    const std::string p190 = Survey::P190Text(line);
+    const std::string records = Survey::P190Text(line, {.lineEnd = ""});
+    for (const std::string &text :
+         {p111.substr(0, p111.find("\nP1,", p111.rfind(",1002,")) + 80), p190.substr(0, p190.find("  1003") + 41),
+          records.substr(0, records.find("  1003") + 41)}) {
+        EXPECT_EQ(OpenP1File(folder.Write("file", text), true)->GetDetails().lastSP, 1002) << text.substr(0, 5);
+    }
+}
+
 TEST(P1FileDetailsScan, CopesWithOddRecords) {
     const auto record = [](const char *name, int sp) {
         return Line({{1, "V"}, {2, name}, {20, Utils::StrFormat("%6d603000.74N0030542.83E", sp)}}) + "\n";

@@ -390,6 +390,18 @@ TEST_F(Tide, LinesWithoutLatitudeOrWithALetterOfTheUsersOwnArePositionsToo) {
     EXPECT_EQ(output(body("10.0", "20.0")), body("33.8", "65.6"));
 }
 
+TEST_F(Tide, AFileThatGoesOnInAnotherCRSIsNamed) {
+    UseDatumCorrection(1);
+    const auto lineIn = [](int zone) {
+        return Survey::P190Text(Survey::MakeLine({.streamers = 0, .shots = 2, .grid = {.zone = zone}}));
+    };
+    for (const int zone : {31, 32}) {
+        EXPECT_NE(Run(lineIn(31) + lineIn(zone)), "");
+        const std::string header = std::to_string(std::ranges::count(lineIn(31), '\n') + 1);
+        EXPECT_EQ(bool(Logged("From line " + header + " on, the positions are in another CRS")), zone != 31) << log;
+    }
+}
+
 TEST_F(Tide, AStrayLineDoesNotEndTheHeaderAndABrokenPositionIsNoPartOfIt) {
     UseUnit("METRES", 1);
     const std::string file = P190({"VL1001", V("100.0")}, "2FEET                     0.304800000000");
