@@ -509,7 +509,11 @@ void QCFormController::SaveFile(const P1FileDetails &file) {
             Files changed;
             return results.SaveListedFiles(rows, changed);
         },
-        [](bool) {});
+        [this, file](bool ok) {
+            if (ok && file.id == 0) {
+                RefreshRows({file}); // with its id: a file without one would be listed anew when it is added again
+            }
+        });
 }
 
 void QCFormController::SaveSupersededFile(const P1FileDetails &file, std::function<void()> done) {

@@ -254,9 +254,15 @@ void TQCForm::RunAutoProcessing() {
     }
 }
 
-std::string TQCForm::ProcessNewFile(const P1FileDetails &file) {
+std::string TQCForm::ProcessNewFile(const P1FileDetails &newFile) {
     if (isClosing_ || !IsAnyModuleOn(GetQCParms())) {
         return {}; // nothing is wrong with the file
+    }
+    P1FileDetails file = newFile;
+    for (const P1FileDetails &listed : P1ListFrame->GetFiles()) { // Compare may have put it there
+        if (listed.GetFullPathName() == file.GetFullPathName() && listed.IsSameVersion(file)) {
+            file.ChooseGoodSPs(listed.firstGoodSP, listed.lastGoodSP);
+        }
     }
     if (std::vector<std::string> reasons; !P1ListFrame->AddFileDetails({file}, reasons)) {
         return reasons.front();

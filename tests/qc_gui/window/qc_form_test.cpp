@@ -2,6 +2,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/sqlite/sqlite.h"
 #include "gui/base/prompt_dialog.h"
+#include "gui/controls/virtual_list.h"
 #include "p1/files/p1_file.h"
 #include "qc/run/compare_rows.h"
 #include "qc/store/qc_results.h"
@@ -315,7 +316,7 @@ TEST_F(QCFormTest, ChecksALineAgainThatHasOtherGoodSPs) {
     Settle();
     form->P1ListFrame->SelectFile(1);
     const auto completed = [this] {
-        Settle();
+        Tick(2); // the watch leaves it to the user
         EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{2, 0, 2, 2}));
         Choose("RunButtonMenuCompleteAllLines");
         Settle();
@@ -328,9 +329,34 @@ TEST_F(QCFormTest, ChecksALineAgainThatHasOtherGoodSPs) {
     });
     Choose("PopupMenuSetLSP");
     EXPECT_EQ(completed(), 30);
-    Choose("PopupMenuSelectAll"); // the others keep their range, and so their marks
+    form->P1ListFrame->P1List->SelectAll(); // the others keep their range, and so their marks
     Choose("PopupMenuResetSPRange");
     EXPECT_EQ(completed(), 40);
+}
+
+TEST_F(QCFormTest, KeepsTheGoodSPsOfALineThatWasNeverRun) {
+    appData.Project.qc.feather.run = true;
+    Domain::P1FileDetails compared = Domain::OpenP1File(Arrive(Lines[1]), true)->GetDetails();
+    Domain::CompareRows::Remember(folder.Path("database"), compared.GetFullPathName());
+    ASSERT_TRUE(Domain::QCResults(folder.Path("database")).SaveP1File(compared));
+    Open();
+    Settle();
+    form->P1ListFrame->AddFiles({Arrive(Lines[0])});
+    Settle();
+    for (const std::string &line : {Lines[0], Lines[1]}) {
+        form->P1ListFrame->SelectFileByPath(folder.Path("survey/" + line));
+        desktop.Use<TDialog>("the last good SP", [](TDialog &dialog) {
+            dialog.Edit1->setText("1011");
+            dialog.accept();
+        });
+        Choose("PopupMenuSetLSP");
+    }
+    Settle();
+    form->P1ListFrame->AddFiles({folder.Path("survey")});
+    Tick(3); // which takes the compared line for a new one
+    EXPECT_EQ(Row(Lines[0]).GetLastGoodSP(), 1011);
+    EXPECT_EQ(Row(Lines[1]).GetLastGoodSP(), 1011);
+    EXPECT_EQ(Row(Lines[1]).numShots, 30);
 }
 
 TEST_F(QCFormTest, ANamesakeTakesAwayOnlyWhatItReplaces) {
