@@ -289,11 +289,10 @@ bool QCSingleFileProcess::EndsTheGoodShots(int sp) const {
     if (!file_.HasLastGoodSP()) {
         return false; // a second line of the file may begin before the last SP, and the first end behind it
     }
-    const P1GeneralInfo &info = data_.generalInfo;
+    const int direction = data_.generalInfo.spDirection;
     const int lastSP = file_.GetLastGoodSP();
-    const bool isBeyond = info.spDirection > 0 ? sp > lastSP : info.spDirection < 0 && sp < lastSP;
-    const bool lastIsStillToCome = !reachedLastSP_ && lastSP == Utils::SaturatedToInt(info.lastSP);
-    return isBeyond && !lastIsStillToCome; // else it is a wrong number in the middle of the line
+    const bool isBeyond = direction > 0 ? sp > lastSP : direction < 0 && sp < lastSP;
+    return isBeyond && (reachedLastSP_ || file_.IsSPInFile(sp)); // else it is a wrong number in the middle of the line
 }
 
 void QCSingleFileProcess::ProcessShot() {

@@ -575,8 +575,11 @@ TEST(QCRun, AWrongSPDoesNotEndTheLineInSilence) {
 
     P1FileDetails file = project.Details(path);
     file.lastGoodSP = 1010;
+    project.RunFiles({file});
+    EXPECT_EQ(project.Series(path, Offsets, QCProject::FarToFar, "Radial").size(), 10);
+    file.lastGoodSP = 1004;
     const std::string log = project.RunFiles({file});
-    EXPECT_EQ(CountOf(log, "No shot was found at the last good SP, 1010: the checks end at SP 1003."), 1) << log;
+    EXPECT_EQ(CountOf(log, "No shot was found at the last good SP, 1004: the checks end at SP 9004."), 1) << log;
 }
 
 TEST(QCRun, AnUnreadableLineIsNoPositionAndIsNamedOnce) {
