@@ -3,6 +3,7 @@
 #include "foundation/files/paths.h"
 #include "gui/base/message_boxes.h"
 #include "gui/frames/confirm_outputs.h"
+#include "gui/frames/wait_for_worker.h"
 #include "qc/compare/qc_compare_process.h"
 #include "qc/run/qc_user_files.h"
 #include "qc/store/qc_results.h"
@@ -10,6 +11,7 @@
 #include "qc_gui/results/report_view.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 #include <QPointer>
@@ -156,8 +158,12 @@ void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool auto
     if (automatic) { // nobody is asked about the user's file, and the project may come from anybody
         parms.compareParms.autoCsvFile = true;
     }
-    const Domain::QCUserFiles copy(parms.compareParms, {parms.files1.front().GetFullPathName()});
-    if (!ConfirmOutputs(copy.GetCheck())) {
+    const QPointer<QWidget> alive = window_;
+    const bool isConfirmed = automatic || ConfirmCopy(parms);
+    if (!alive) {
+        return;
+    }
+    if (!isConfirmed) {
         return run_.Abandon();
     }
     parms.databaseFolder = project_->GetDatabaseFolder();
@@ -166,6 +172,17 @@ void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool auto
     parms.qcParmsDbPath = project_->GetQCParmsDbPath();
     parms.gridUnits = project_->GridUnits;
     StartWithPairs(std::move(parms), !automatic);
+}
+
+bool QCCompareFormController::ConfirmCopy(const Domain::QCCompareProcessParms &parms) {
+    std::vector<std::string> inputs;
+    for (const Files *files : {&parms.files1, &parms.files2}) {
+        std::ranges::transform(*files, std::back_inserter(inputs), &Domain::P1FileDetails::GetFullPathName);
+    }
+    const auto copy = WaitForValue(window_, "Looking for the CSV file", [options = parms.compareParms, inputs] {
+        return Domain::QCUserFiles(options, inputs).GetCheck();
+    });
+    return copy && ConfirmOutputs(*copy);
 }
 
 void QCCompareFormController::StartWithPairs(Domain::QCCompareProcessParms parms, bool mayAsk) {

@@ -74,6 +74,8 @@ class QCCompareFormController {
     void OpenLog();
     /// On the worker. What fails is reported as by `SaveParameters`.
     void SaveConfigs(std::function<bool(Domain::ConfigNodeDBManager &)> save, bool automatic);
+    /// Asks before the user's own CSV file is replaced; false when the run must not start. The window may be gone then.
+    bool ConfirmCopy(const Domain::QCCompareProcessParms &parms);
     /// Reads the pairs of the configuration. Where there are none, it may offer the editor.
     void StartWithPairs(Domain::QCCompareProcessParms parms, bool mayAsk);
     void FinishRun(const App::ThreadableProcess *process);

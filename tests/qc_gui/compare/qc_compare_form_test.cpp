@@ -281,6 +281,13 @@ TEST_F(CompareFormTest, AsksBeforeItReplacesTheUsersFile) {
     Click("RunButton");
     Settle();
     EXPECT_TRUE(folder.Read("mine.csv").starts_with("Line:,"));
+
+    form->findChild<QLineEdit *>("CSVFile")->setText(q(form->P1ListFrame2->GetFileDetails(0).GetFullPathName()));
+    desktop.messages.clear();
+    Click("RunButton");
+    Settle();
+    ASSERT_EQ(desktop.messages.size(), 1U);
+    EXPECT_NE(desktop.messages[0].text.find("input"), std::string::npos) << desktop.messages[0].text;
 }
 
 TEST_F(CompareFormTest, StartsNoAutomaticRunWithoutPairs) {
