@@ -234,7 +234,7 @@ int AcceptanceTestProcessor::CountTestsWithoutVerdict() const {
 }
 
 std::string AcceptanceTestProcessor::GetUntestedText() const {
-    if (CountTests() == 0) {
+    if (testResults_.empty()) {
         return "The current set has no tests for these " +
                std::string(type_ == QCType::Compare || type_ == QCType::Offsets ? "pairs" : "plots") +
                ", so nothing is tested.";

@@ -40,10 +40,9 @@ class AcceptanceTestProcessor : public App::ModuleErrorHandler {
     bool IsFinished() const { return finished_; }
     /// A line that is too short for a test has not failed it.
     bool HasFailures() const;
-    int CountTests() const { return static_cast<int>(testResults_.size()); }
-    /// Neither passed nor failed: there were no values, too few, or no track to measure a distance along.
-    int CountTestsWithoutVerdict() const;
-    /// A warning about those, or that the set has no test for this line; else empty.
+    /// At least one test was passed or failed.
+    bool HasVerdicts() const { return CountTestsWithoutVerdict() < std::ssize(testResults_); }
+    /// A warning about tests without a verdict, or that the set has no test for this line; else empty.
     std::string GetUntestedText() const;
     /// All that the tests needed could be read, and the verdicts are stored. A report that fails doesn't change that.
     bool IsWhole() const { return finished_ && whole_; }
@@ -63,6 +62,8 @@ class AcceptanceTestProcessor : public App::ModuleErrorHandler {
     void TestPlot();
     void TestSeries(int series, const std::vector<QCProcessStatTest> &tests);
     void FinishLine();
+    /// Neither passed nor failed: there were no values, too few, or no track to measure a distance along.
+    int CountTestsWithoutVerdict() const;
     /// Adds the error with the reason that the store gives, and returns false.
     bool Fail(const std::string &text);
 

@@ -77,10 +77,10 @@ bool QCLineTests::Step() {
     if (!processor_->IsFinished()) {
         return true;
     }
-    outcome_ = !processor_->IsWhole()          ? Outcome::Unfinished
-               : processor_->HasFailures()     ? Outcome::TestFailed
-               : processor_->CountTests() == 0 ? Outcome::NothingTested
-                                               : Outcome::NothingFailed;
+    outcome_ = !processor_->IsWhole()      ? Outcome::Unfinished
+               : processor_->HasFailures() ? Outcome::TestFailed
+               : processor_->HasVerdicts() ? Outcome::NothingFailed
+                                           : Outcome::NothingTested;
     if (const std::string text = processor_->GetUntestedText(); !text.empty() && processor_->IsWhole()) {
         log_.Warn(typeName_ + ": " + text);
     }

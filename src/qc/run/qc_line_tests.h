@@ -29,7 +29,7 @@ class QCLineTests {
     enum class Outcome {
         NothingFailed, ///< also when there is no set of tests
         TestFailed,
-        NothingTested, ///< the set has no test for this line
+        NothingTested, ///< the set has no test for this line, or none came to a verdict
         Unfinished     ///< something could not be read or stored
     };
 

@@ -155,6 +155,9 @@ TEST_F(Acceptance, ALineWhoseTestsCanNotBeStoredOrReadDoesNotCount) {
     Use(QCType::Offsets, {{"Another pair", Radial, passing}});
     EXPECT_TRUE(Has(project.Run({path}), "The current set has no tests for these pairs, so nothing is tested."));
     EXPECT_EQ(project.Status(path, QCType::Offsets), 3) << "nothing was tested";
+    Use(QCType::Offsets, {{"Layback", Radial, {OutOfSpecOverDistance, 0, 0, 9, 100'000}}});
+    EXPECT_TRUE(Has(project.Run({path}), "No verdict for 1 test,"));
+    EXPECT_EQ(project.Status(path, QCType::Offsets), 3) << "the line is too short";
 
     Use(QCType::Offsets, {{"Layback", Radial, passing}});
     std::filesystem::remove(project.folder.Path("reports/1001P001.p190.offsets.acc_test.html"));
