@@ -114,8 +114,8 @@ void QCResults::SetOutputFolders(std::string reportFolder, std::string outputFol
 void QCResults::DeleteOutputs(const P1FileDetails &file, QCType type) const {
     const auto remove = [&](const std::string &folder, const char *extension) {
         const std::string path = folder.empty() ? std::string() : QCOutputFileName(file, type, folder, extension);
-        if (std::error_code ignored;
-            Utils::FileExists(path)) { // one that can't be removed can't be replaced: told then
+        if (Utils::FileExists(path)) {
+            std::error_code ignored; // what can't be removed can't be replaced either, and a run tells of that
             std::filesystem::remove(Utils::NativePath(path), ignored);
         }
     };
