@@ -341,14 +341,16 @@ void QCSingleFileProcess::FinishReading() {
     }
     SetPosition(GetFileSize());
     SetStatusText(EndFileMessage());
-    std::erase_if(running_, [this](QCProcessor *processor) {
-        const QCStatus verdict = verdicts_[processor->GetQCType()] = processor->Finalise(*reader_);
+    for (QCProcessor *processor : running_) {
+        const QCStatus verdict = processor->Finalise(*reader_);
         if (verdict == QCStatus::CouldNotRun) {
             LeaveOut(*processor, " process has measured nothing in this file:");
+            continue;
         }
-        return verdict == QCStatus::CouldNotRun;
-    });
-    storing_ = running_;
+        verdicts_[processor->GetQCType()] = verdict;
+        storing_.push_back(processor);
+    }
+    running_ = storing_;
     stage_ = Stage::Storing;
 }
 

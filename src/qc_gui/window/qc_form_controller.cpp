@@ -44,12 +44,7 @@ ReferenceOutcome StoreReferenceStreamers(const QCParms &parms, bool isNew) {
     return config.SaveStreamerConfig(streamers) ? ReferenceOutcome::Saved : ReferenceOutcome::NotSaved;
 }
 
-/// Of those files that have one.
-QCFormController::Files ReadRows(const std::string &databaseFolder, const QCFormController::Files &files) {
-    return QCResults(databaseFolder).ReadRowsOf(files);
-}
-
-/// The same, and of their namesakes, whose results a run may have replaced.
+/// Of those files that have one, and of their namesakes, whose results a run may have replaced.
 QCFormController::Files ReadRowsAndNamesakes(const std::string &databaseFolder, const QCFormController::Files &files) {
     std::set<std::string> names;
     for (const P1FileDetails &file : files) {
@@ -299,13 +294,14 @@ void QCFormController::WaitForWrites(const QCParms &parms) {
         return Reads.Add([] { return true; }, [this, parms](bool) { WaitForWrites(parms); });
     }
     // A scan, or another window, may have marked a file since the click.
-    writes_.Add([folder = project_->GetDatabaseFolder(), files = runFiles_] { return ReadRows(folder, files); },
-                [this, parms](const Files &stored) {
-                    for (const P1FileDetails &row : stored) {
-                        LeaveOutIfMarked(row);
-                    }
-                    ReadNodes(parms);
-                });
+    writes_.Add(
+        [folder = project_->GetDatabaseFolder(), files = runFiles_] { return QCResults(folder).ReadRowsOf(files); },
+        [this, parms](const Files &stored) {
+            for (const P1FileDetails &row : stored) {
+                LeaveOutIfMarked(row);
+            }
+            ReadNodes(parms);
+        });
 }
 
 /// A mark on an older version of the file doesn't count.

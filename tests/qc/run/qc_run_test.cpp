@@ -708,8 +708,6 @@ TEST(QCRun, ChecksOnlyThePositionsThatCanBeRead) {
     }
 }
 
-} // namespace
-
 TEST(QCRun, ReplacesOnlyTheAttributesOfItsOwnChecks) {
     QCProject project;
     const std::string path = project.AddLine(Ruler());
@@ -769,3 +767,5 @@ TEST(QCRun, ACheckThatCouldNotRunLeavesNoOldOutputs) {
     EXPECT_TRUE(Utils::FileExists(depths.csvFile)) << "the user's own copy";
     EXPECT_TRUE(Utils::FileExists(project.folder.Path("output/1001P001.p190.nodes.csv")));
 }
+
+} // namespace
