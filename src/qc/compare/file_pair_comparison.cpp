@@ -8,9 +8,9 @@
 #include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/acceptance/acceptance_test_processor.h"
 #include "qc/config/missing_nodes.h"
-#include "qc/run/compare_rows.h"
 #include "qc/run/qc_line_tests.h"
 #include "qc/run/qc_outputs.h"
+#include "qc/run/unchecked_rows.h"
 
 #include <cmath>
 #include <utility>
@@ -157,7 +157,7 @@ bool FilePairComparison::OpenResults() {
     } else if (!store_.LastError().empty()) {
         return false;
     } else {
-        CompareRows::Remember(parms_.databaseFolder, file1_.GetFullPathName());
+        UncheckedRows::Remember(parms_.databaseFolder, file1_.GetFullPathName());
         if (!store_.SaveP1File(file1_)) {
             return false;
         }

@@ -5,7 +5,7 @@
 #include "foundation/text/string_utils.h"
 #include "p1/files/p1_file.h"
 #include "qc/incoming/p1_decimator_process.h"
-#include "qc/run/compare_rows.h"
+#include "qc/run/unchecked_rows.h"
 #include "qc/store/qc_results.h"
 
 #include <algorithm>
@@ -65,7 +65,7 @@ class Scan {
                 return Remove(path, *row);
             }
             if (row->IsSuperseded() || row->HasAnyQCStatus() ||
-                !CompareRows::Contains(folder_.DatabaseFolder(), path)) {
+                !UncheckedRows::Contains(folder_.DatabaseFolder(), path)) {
                 return false;
             }
         }
@@ -94,7 +94,7 @@ class Scan {
             }
             report_.log.push_back(reason);
         }
-        CompareRows::Forget(folder_.DatabaseFolder(), path);
+        UncheckedRows::Forget(folder_.DatabaseFolder(), path);
         report_.log.push_back("File has changed, its old results are removed: " + App::GetZipDisplayName(path));
         report_.updatedRows.push_back(WithoutItsPast(row));
         return true;

@@ -6,9 +6,9 @@
 #include "p1/reader/p1_reader.h"
 #include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/processors/qc_processor_factory.h"
-#include "qc/run/compare_rows.h"
 #include "qc/run/qc_line_tests.h"
 #include "qc/run/sp_range.h"
+#include "qc/run/unchecked_rows.h"
 
 #include <algorithm>
 #include <utility>
@@ -75,7 +75,7 @@ bool QCSingleFileProcess::BeginFile() {
     Log().Info("Input file: " + file_.GetFullPathName());
     Log().Info("Initialising file");
     SetDetailText(file_.lineName);
-    CompareRows::Forget(data_.parms.databaseFolder, file_.GetFullPathName());
+    UncheckedRows::Forget(data_.parms.databaseFolder, file_.GetFullPathName());
     std::vector<std::string> inputs = {file_.GetFullPathName()};
     inputs.insert(inputs.end(), inputs_.begin(), inputs_.end());
     data_.outputs.SetUserFiles(QCUserFiles(data_.parms, inputs));

@@ -7,6 +7,7 @@
 #include "qc/acceptance/taste_config.h"
 #include "qc/cloud/halvo_manager.h"
 #include "qc/run/qc_multi_file_process.h"
+#include "qc/run/unchecked_rows.h"
 #include "qc/view/window_reads.h"
 #include "qc_gui/results/database_progress_bar.h"
 #include "qc_gui/window/qc_modules.h"
@@ -499,6 +500,9 @@ void QCFormController::RemoveP1Files(const Files &files, std::shared_ptr<Databas
 
 void QCFormController::SaveFile(const P1FileDetails &file) {
     ShowRow(file);
+    if (file.id == 0) {
+        Domain::UncheckedRows::Remember(databaseFolder_, file.GetFullPathName());
+    }
     WriteRows(
         {file},
         [rows = Files{file}](QCResults &results) mutable {

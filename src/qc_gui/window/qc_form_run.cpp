@@ -259,7 +259,7 @@ std::string TQCForm::ProcessNewFile(const P1FileDetails &newFile) {
         return {}; // nothing is wrong with the file
     }
     P1FileDetails file = newFile;
-    for (const P1FileDetails &listed : P1ListFrame->GetFiles()) { // Compare may have put it there
+    for (const P1FileDetails &listed : P1ListFrame->GetFiles()) { // where the user may have chosen its good SPs
         if (listed.GetFullPathName() == file.GetFullPathName() && listed.IsSameVersion(file)) {
             file.ChooseGoodSPs(listed.firstGoodSP, listed.lastGoodSP);
         }

@@ -4,7 +4,7 @@
 #include "gui/base/prompt_dialog.h"
 #include "gui/controls/virtual_list.h"
 #include "p1/files/p1_file.h"
-#include "qc/run/compare_rows.h"
+#include "qc/run/unchecked_rows.h"
 #include "qc/store/qc_results.h"
 #include "qc_gui/map/map_form.h"
 #include "qc_gui/window/line_details.h"
@@ -337,7 +337,7 @@ TEST_F(QCFormTest, ChecksALineAgainThatHasOtherGoodSPs) {
 TEST_F(QCFormTest, KeepsTheGoodSPsOfALineThatWasNeverRun) {
     appData.Project.qc.feather.run = true;
     Domain::P1FileDetails compared = Domain::OpenP1File(Arrive(Lines[1]), true)->GetDetails();
-    Domain::CompareRows::Remember(folder.Path("database"), compared.GetFullPathName());
+    Domain::UncheckedRows::Remember(folder.Path("database"), compared.GetFullPathName());
     ASSERT_TRUE(Domain::QCResults(folder.Path("database")).SaveP1File(compared));
     Open();
     Settle();
@@ -353,8 +353,10 @@ TEST_F(QCFormTest, KeepsTheGoodSPsOfALineThatWasNeverRun) {
     }
     Settle();
     form->P1ListFrame->AddFiles({folder.Path("survey")});
-    Tick(3); // which takes the compared line for a new one
     EXPECT_EQ(Row(Lines[0]).GetLastGoodSP(), 1011);
+    Tick(3); // both are new to the watch
+    EXPECT_EQ(Row(Lines[0]).GetLastGoodSP(), 1011);
+    EXPECT_EQ(Row(Lines[0]).numShots, 11);
     EXPECT_EQ(Row(Lines[1]).GetLastGoodSP(), 1011);
     EXPECT_EQ(Row(Lines[1]).numShots, 30);
 }
@@ -449,7 +451,7 @@ TEST_F(QCFormTest, CopesWithAllThatANightBrings) {
     Settle();
     Domain::QCResults results(folder.Path("database"));
     Domain::P1FileDetails compared = Domain::OpenP1File(Arrive(Lines[2]), true)->GetDetails();
-    Domain::CompareRows::Remember(folder.Path("database"), compared.GetFullPathName());
+    Domain::UncheckedRows::Remember(folder.Path("database"), compared.GetFullPathName());
     ASSERT_TRUE(results.SaveP1File(compared));
     DB::SQLite(results.QCDBPath())
         .Execute("create trigger a before insert on p1_file when new.line_name = '1004P004' begin "

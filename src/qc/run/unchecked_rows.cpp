@@ -1,4 +1,4 @@
-#include "qc/run/compare_rows.h"
+#include "qc/run/unchecked_rows.h"
 
 #include "foundation/files/paths.h"
 
@@ -6,7 +6,7 @@
 #include <set>
 #include <utility>
 
-namespace Domain::CompareRows {
+namespace Domain::UncheckedRows {
 
 namespace {
 
@@ -36,4 +36,4 @@ bool Contains(const std::string &databaseFolder, const std::string &file) {
     return rows.contains(KeyOf(databaseFolder, file));
 }
 
-} // namespace Domain::CompareRows
+} // namespace Domain::UncheckedRows
