@@ -14,21 +14,15 @@ bool P1LinesProcess::BeginFile(IP1Reader &reader) {
         return Fail("Unable to open input file: " + lines_->ErrorText());
     }
     laterHeader_.clear();
+    isCRSKnownToChange_ = false;
     return BeginLines(reader, lines_->Header());
-}
-
-void P1LinesProcess::FollowHeader(const P1Line &line) {
-    if (line.kind == P1LineKind::Header && !line.text.starts_with('C')) {
-        laterHeader_.push_back({std::string(line.text), Reader().GetGeneralInfo(false).dataFormat, {}, line.number});
-    } else if (HasPositions(line.kind) && !laterHeader_.empty()) {
-        TakeLaterHeader(std::exchange(laterHeader_, {}));
-    }
 }
 
 void P1LinesProcess::TakeLaterHeader(const std::vector<P1HeaderRecord> &header) {
     EPSG::EPSG_DB *const database = Reader().GetEPSGDB();
     const auto *crs = database ? database->DAO<EPSG::CoordRefSys>().GetByCode(Reader().GetProjectedCRSCode()) : nullptr;
-    if (ChangesCRS(header, crs, ReaderParms().DatabasesFolder)) {
+    if (!isCRSKnownToChange_ && ChangesCRS(header, crs, ReaderParms().DatabasesFolder)) {
+        isCRSKnownToChange_ = true;
         LogWarning(OtherCRSText(header.front().lineNumber));
     }
 }
@@ -37,9 +31,11 @@ void P1LinesProcess::ReadMore() {
     constexpr std::int64_t BytesOfStep = 1 << 20;
     const std::int64_t start = lines_->Position();
     for (P1Line line; lines_->Position() < start + BytesOfStep && lines_->Next(line);) {
-        FollowHeader(line);
-        if (FileProcess().Failed()) {
-            return;
+        if (lines_->FollowLaterHeader(line, laterHeader_)) {
+            TakeLaterHeader(std::exchange(laterHeader_, {}));
+            if (FileProcess().Failed()) {
+                return;
+            }
         }
         TakeLine(line);
         const Place place = HasPositions(line.kind) ? CurrentPlace() : Place();

@@ -21,7 +21,8 @@ class P1LinesProcess : public P1FilesProcess {
     /// The reader is open, and knows what the header says. False when it has to `Fail`.
     virtual bool BeginLines(IP1Reader &reader, const P1Header &header) = 0;
     virtual void TakeLine(const P1Line &line) = 0;
-    /// Where files have been joined, another header stands between the positions. Warns when it states another CRS.
+    /// Where files have been joined, another header stands between the positions. Warns of the first
+    /// that states another CRS.
     virtual void TakeLaterHeader(const std::vector<P1HeaderRecord> &header);
     /// Every megabyte, and at the end.
     virtual void EndStep() {}
@@ -37,10 +38,9 @@ class P1LinesProcess : public P1FilesProcess {
     void ReadMore() final;
     App::IInputFile *OwnInput() final { return lines_ ? &*lines_ : nullptr; }
 
-    void FollowHeader(const P1Line &line);
-
     std::optional<P1Lines> lines_;
     std::vector<P1HeaderRecord> laterHeader_; ///< since the last position
+    bool isCRSKnownToChange_ = false;         ///< within the file
 };
 
 } // namespace Domain

@@ -204,6 +204,13 @@ std::string P1Lines::CutOffText() {
     return text;
 }
 
+bool P1Lines::FollowLaterHeader(const P1Line &line, std::vector<P1HeaderRecord> &header) const {
+    if (line.kind == P1LineKind::Header && !line.text.starts_with('C')) {
+        header.push_back({std::string(line.text), format_, {}, line.number});
+    }
+    return !header.empty() && HasPositions(line.kind) && EndsHeader(format_, line.kind, line.text);
+}
+
 void P1Lines::MoveTo(std::int64_t position, int lineNumber) {
     source_->Seek(position);
     position_ = source_->Position();

@@ -63,6 +63,10 @@ class P1Lines final : public App::IInputFile {
     /// The line before; for walking back from a place.
     bool Previous(P1Line &line);
 
+    /// For each line behind the header, where another may follow, as in files that were joined. Adds the line to that,
+    /// unless it is a comment. True for the position that ends it.
+    bool FollowLaterHeader(const P1Line &line, std::vector<P1HeaderRecord> &header) const;
+
     void MoveTo(std::int64_t position, int lineNumber = 0);
     void MoveToEnd() { MoveTo(Size()); }
     void Select(ShotPlace place);

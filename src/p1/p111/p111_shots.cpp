@@ -84,11 +84,11 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
         if (formatChecking_ && place.position == checkedEnd_) {
             checkedEnd_ = lines_.Position();
         }
+        FollowHeader(line);
         if (!HasPositions(line.kind)) {
             ReadOtherLine(line, filler);
             continue;
         }
-        EndLateHeader();
         if (line.isOpen) {
             line.text = lastLine = line.text; // the source moves
             place_.cutOffText = lines_.CutOffText();
@@ -224,17 +224,12 @@ void P111Reader::ReadOtherLine(const P1Line &line, P1ShotFiller &shot) {
         }
         strayMessages_.Add(CheckOtherLine(*record, line.position), shot);
     }
-    if (line.kind == P1LineKind::Header) {
-        TakeLateHeaderLine(line);
-    }
 }
 
 int P111Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
     for (P1Line line; lines_.Position() < end && lines_.Next(line);) {
-        if (line.kind == P1LineKind::Header) {
-            TakeLateHeaderLine(line);
-        } else if (const auto sp = HasPositions(line.kind) ? HeadOfP111Line(line.text).sp : std::nullopt) {
-            EndLateHeader();
+        FollowHeader(line);
+        if (const auto sp = HasPositions(line.kind) ? HeadOfP111Line(line.text).sp : std::nullopt) {
             position = line.position;
             return *sp;
         }

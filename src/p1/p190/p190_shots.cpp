@@ -73,7 +73,7 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
             return false;
         }
         if (line.kind == P1LineKind::Header) {
-            TakeLateHeaderLine(line);
+            FollowHeader(line);
             continue;
         }
         if (line.kind == P1LineKind::Blank) {
@@ -87,7 +87,7 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
             continue;
         }
         if (line.kind == P1LineKind::Position) {
-            EndLateHeader();
+            FollowHeader(line);
             const bool isOfRun = run.Holds(line.text);
             const bool beginsRun = !isOfRun && IsSound(line.text);
             isShotLost = !isOfRun && !beginsRun && (!run.IsFound() || (hasReceivers && !run.HasTimeOf(line.text)));
@@ -192,9 +192,9 @@ P190Reader::Run P190Reader::FindLastRun(const std::string &lineName) {
 int P190Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
     for (P1Line line; lines_.Position() < end && lines_.Next(line);) {
         if (line.kind == P1LineKind::Header) {
-            TakeLateHeaderLine(line);
+            FollowHeader(line);
         } else if (line.kind == P1LineKind::Position && IsSound(line.text)) {
-            EndLateHeader();
+            FollowHeader(line);
             position = line.position;
             return ShotPointOfLine(line.text);
         }

@@ -42,13 +42,10 @@ const P1Geodetics &P1ReaderBase::Geodetics() {
     return *geodetics_;
 }
 
-void P1ReaderBase::TakeLateHeaderLine(const P1Line &line) {
-    if (otherCRSLine_ == 0 && !line.text.starts_with('C')) {
-        place_.lateHeader.push_back({std::string(line.text), generalInfo_.dataFormat, {}, line.number});
+void P1ReaderBase::FollowHeader(const P1Line &line) {
+    if (otherCRSLine_ > 0 || !lines_.FollowLaterHeader(line, place_.lateHeader)) {
+        return;
     }
-}
-
-void P1ReaderBase::CheckLateHeader() {
     const std::vector<P1HeaderRecord> header = std::exchange(place_.lateHeader, {});
     if (ChangesCRS(header, Geodetics().PositionsCRS(), parms_.DatabasesFolder)) {
         otherCRSLine_ = std::max(header.front().lineNumber, 0); // a jump may not have counted lines

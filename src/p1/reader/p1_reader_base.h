@@ -121,15 +121,8 @@ class P1ReaderBase : public IP1Reader {
 
     void MoveTo(std::int64_t position, int lineNumber);
 
-    /// For header lines behind the first position; comments don't count. Where files have been joined, the CRS may
-    /// change there.
-    void TakeLateHeaderLine(const P1Line &line);
-    /// Before each position.
-    void EndLateHeader() {
-        if (!place_.lateHeader.empty()) {
-            CheckLateHeader();
-        }
-    }
+    /// For header lines and positions behind the header. Where files have been joined, the CRS may change.
+    void FollowHeader(const P1Line &line);
 
     /// Adds a shot that was read from `start` up to the present position.
     void IndexShot(int sp, std::int64_t start, std::int64_t position, int lineNumber, App::DateTime time, int day);
@@ -213,7 +206,6 @@ class P1ReaderBase : public IP1Reader {
   private:
     const P1ReaderWaypoints &Waypoints();
     const P1Geodetics &Geodetics();
-    void CheckLateHeader();
     /// -1 when the file has no such shot. Adds the shots up to there to the index.
     std::int64_t FindShotPosition(int sp);
     P1ShotPtr FindShot(int sp, int step, int count);

@@ -47,6 +47,16 @@ ShotPlace FindRange(IP1Reader &reader, FileLayout &layout, const P1FileDetails &
     return place;
 }
 
+/// A header has several, so that one is whole in a block.
+bool HasGeodeticLine(std::string_view bytes, bool isP111) {
+    const std::string_view start = isP111 ? "HC,1," : "H1"; // line names may have that
+    std::size_t place = bytes.find(start);
+    while (place != bytes.npos && place > 0 && bytes[place - 1] != '\n') {
+        place = bytes.find(start, place + 1);
+    }
+    return place != bytes.npos;
+}
+
 } // namespace
 
 App::OutputCheck CheckConcat(const std::vector<P1FileDetails> &files, const std::string &output) {
@@ -189,13 +199,15 @@ void ConcatProcess::CopyBlock() {
     const ConcatFileInfo &file = accepted_[copied_];
     if (!input_) {
         ShowFile(file.details, "Copying file");
+        hasOtherCRS_ = false;
         input_.emplace(file.details.GetFullPathName(), file.details.dataFormat).Select(file.shots);
     }
+    const std::int64_t begin = input_->Position();
     if (std::string_view bytes; input_->NextBlock(bytes)) {
         output_->Write(bytes);
-        // A header has several such lines, so that one is whole in a block. A line name like that does no harm.
-        const char *const geodeticLine = file.details.IsP111() ? "HC,1," : "H1";
-        mayChangeCRS_ = mayChangeCRS_ || bytes.find(geodeticLine) != bytes.npos;
+        if (!hasOtherCRS_ && HasGeodeticLine(bytes, file.details.IsP111())) {
+            LookForOtherCRS(begin);
+        }
         SetPercent(std::min(99.0, 100 * static_cast<double>(output_->Position()) / static_cast<double>(bytesToCopy_)));
     } else if (input_->VerifyMore()) {
         return;
@@ -205,40 +217,34 @@ void ConcatProcess::CopyBlock() {
         Abandon("No output file was written: " + file.details.GetFullPathName() +
                 ": the file was changed while it was read");
     } else {
-        WarnOfInput();
+        // Its bytes are sound, but what they say may not be.
+        if (const std::string cut = file.shots.end == input_->Size() ? input_->CutOffText() : ""; !cut.empty()) {
+            LogWarning(file.details.GetFileDisplayName() + ": " + cut + " That line was copied as it is.");
+        }
         input_.reset();
         ++copied_;
     }
 }
 
-int ConcatProcess::FindOtherCRS() const {
-    const ConcatFileInfo &file = accepted_[copied_];
-    const DataFormat format = file.details.dataFormat;
-    const std::string &folder = readerParms_.DatabasesFolder;
-    P1Lines lines(file.details.GetFullPathName(), format);
-    const P1Geodetics geodetics = MapHeaderGeodetics(lines.Header().records, folder);
-    std::vector<P1HeaderRecord> header; // since the last position
-    for (P1Line line; lines.Position() < file.shots.end && lines.Next(line);) {
-        if (line.kind == P1LineKind::Header && !line.text.starts_with('C')) {
-            header.push_back({std::string(line.text), format, {}, line.number});
-        } else if (HasPositions(line.kind) && !header.empty()) {
-            if (ChangesCRS(header, geodetics.PositionsCRS(), folder)) {
-                return header.front().lineNumber;
+void ConcatProcess::LookForOtherCRS(std::int64_t begin) {
+    const P1FileDetails &file = accepted_[copied_].details;
+    const std::int64_t end = accepted_[copied_].shots.end;
+    P1Lines lines(file.GetFullPathName(), file.dataFormat);
+    const P1Geodetics geodetics = MapHeaderGeodetics(lines.Header().records, readerParms_.DatabasesFolder);
+    P1Line line;
+    lines.MoveTo(begin);
+    while (lines.Previous(line) && line.kind != P1LineKind::Position) { // the header may begin ahead of the block
+    }
+    lines.MoveTo(lines.Position(), input_->LineNumberAt(lines.Position()));
+    std::vector<P1HeaderRecord> header;
+    while (!hasOtherCRS_ && lines.Position() < (header.empty() ? input_->Position() : end) && lines.Next(line)) {
+        if (lines.FollowLaterHeader(line, header)) {
+            hasOtherCRS_ = ChangesCRS(header, geodetics.PositionsCRS(), readerParms_.DatabasesFolder);
+            if (hasOtherCRS_) {
+                LogWarning(file.GetFileDisplayName() + ": " + OtherCRSText(header.front().lineNumber));
             }
             header.clear();
         }
-    }
-    return 0;
-}
-
-void ConcatProcess::WarnOfInput() {
-    const ConcatFileInfo &file = accepted_[copied_];
-    const std::string name = file.details.GetFileDisplayName() + ": ";
-    if (const int line = std::exchange(mayChangeCRS_, false) ? FindOtherCRS() : 0; line > 0) {
-        LogWarning(name + OtherCRSText(line));
-    }
-    if (const std::string cut = file.shots.end == input_->Size() ? input_->CutOffText() : ""; !cut.empty()) {
-        LogWarning(name + cut + " That line was copied as it is.");
     }
 }
 

@@ -31,10 +31,8 @@ class ConcatProcess final : public App::ThreadableProcess {
     bool IsHeaderCompatible(const ConcatFileInfo &candidate);
     void WriteHeader();
     void CopyBlock();
-    /// Of the file that was copied: its bytes are sound, but what they say may not be.
-    void WarnOfInput();
-    /// The line from which on its positions are in another CRS; 0 when there is none.
-    int FindOtherCRS() const;
+    /// Warns when the positions behind a header in the block that was just copied from there are in another CRS.
+    void LookForOtherCRS(std::int64_t begin);
     void ShowFile(const P1FileDetails &file, const std::string &status);
     void Report(const std::string &error);
     void Abandon(const std::string &error);
@@ -47,7 +45,7 @@ class ConcatProcess final : public App::ThreadableProcess {
     std::vector<ConcatFileInfo> accepted_;
     std::size_t copied_ = 0;
     std::optional<P1Lines> input_; ///< while it is copied
-    bool mayChangeCRS_ = false;    ///< the input has geodetic lines between its shots
+    bool hasOtherCRS_ = false;     ///< where others were joined to it, and the user knows
     std::int64_t bytesToCopy_ = 0;
 };
 

@@ -592,6 +592,12 @@ TEST_F(Convert, AFileJoinedFromPartsInTwoCRSsIsRefused) {
         EXPECT_TRUE(Has(log, "From line " + number + " on, the positions are in another CRS")) << log;
         EXPECT_TRUE(Has(log, "Split by Line Name first")) << log;
     }
+    // A remark that begins like a receiver line doesn't part the header.
+    const std::string text = Survey::P190Text(line);
+    std::string output = Run(Parms(32631, 32632, 0), "p190", text);
+    output.insert(output.find("\nH18") + 1, "REMARKS: REPROCESSED\n");
+    std::filesystem::remove(folder.Path("line.out.p190"));
+    EXPECT_EQ(Run(Parms(32631, 23031, 1133), "p190", text + output), "") << log;
 }
 
 TEST_F(Convert, AHeaderThatDefinesACRSTwiceGetsItOnce) {
