@@ -16,6 +16,7 @@
 #include <filesystem>
 #include <optional>
 #include <random>
+#include <regex>
 #include <set>
 
 #include <gtest/gtest.h>
@@ -203,10 +204,12 @@ TEST_F(P1ReaderTest, TakesNoNumberFromWhatIsLeftOfIt) {
     const struct {
         std::string text;
         std::size_t step;
-    } cases[] = {{Survey::P190Text(line, {.eofRecord = false}), 1},
-                 {Survey::P190Text(line, {.lineEnd = "", .eofRecord = false}), 1},
-                 {Survey::P190Text(line, {.trimmed = true, .eofRecord = false}), 1},
-                 {Survey::P111Text(line), 3}};
+    } cases[] = {
+        {Survey::P190Text(line, {.eofRecord = false}), 1},
+        {Survey::P190Text(line, {.lineEnd = "", .eofRecord = false}), 1},
+        {Survey::P190Text(line, {.trimmed = true, .eofRecord = false}), 1},
+        {std::regex_replace(Survey::P190Text(line, {.eofRecord = false}), std::regex("(R.{78}).\n"), "$1\n"), 1},
+        {Survey::P111Text(line), 3}};
     for (const auto &[text, step] : cases) {
         std::set<std::string> whole = values(text);
         whole.insert("");

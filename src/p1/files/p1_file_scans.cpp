@@ -85,7 +85,7 @@ class DetailsScan {
     const bool isSPS_;
     P190LineParser parser_;
     int year_ = 0;
-    std::int64_t positionSize_ = 0; ///< bytes of the first line with a position
+    std::int64_t positionSize_ = 0; ///< bytes of the first line with a position, without blanks at its end
 };
 
 void DetailsScan::Run(bool readToEnd) {
@@ -159,7 +159,7 @@ bool DetailsScan::IsPosition(std::string_view line) {
 
 bool DetailsScan::IsWhole(std::string_view line, std::int64_t start) {
     if (positionSize_ == 0) {
-        positionSize_ = std::ssize(line);
+        positionSize_ = std::ssize(Utils::TrimRight(line));
     }
     return source_.Position() - start >= positionSize_ || !source_.IsEof(); // a record may have been filled up
 }

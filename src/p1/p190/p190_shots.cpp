@@ -7,8 +7,14 @@ namespace Domain {
 
 namespace {
 
-/// A position that was cut off, without the depth or time that has lost digits.
+/// A line that was cut off, without the depth or time that has lost digits.
 std::string_view WithoutCutValue(std::string_view line) {
+    if (line.starts_with('R')) {
+        constexpr std::size_t ReceiverWidth = 26;
+        constexpr std::size_t DepthWidth = 4; // at the end of each
+        const std::size_t missing = ReceiverWidth - (line.size() - 1) % ReceiverWidth;
+        return line.substr(0, line.size() - (missing < DepthWidth ? DepthWidth - missing : 0));
+    }
     constexpr std::size_t EndOfGrid = 64;
     constexpr std::size_t EndOfDepth = 70;
     return line.size() < EndOfGrid ? line : line.substr(0, line.size() < EndOfDepth ? EndOfGrid : EndOfDepth);
@@ -59,7 +65,7 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
         if (line.isOpen && HasPositions(line.kind)) {
             line.text = lastLine = line.text; // the source moves
             place_.cutOffText = lines_.CutOffText();
-            if (!place_.cutOffText.empty() && line.kind == P1LineKind::Position) {
+            if (!place_.cutOffText.empty()) {
                 line.text = WithoutCutValue(line.text);
             }
         }

@@ -296,6 +296,7 @@ TEST(P1FileDetailsScan, CopesWithOddRecords) {
         {"no names", record("", 1) + record("", 2) + record("", 3), "", 1, 3},
         {"one record", record("L1", 1), "L1", 1, 1},
         {"cut within the SP", record("L1", 1) + record("L1", 1040) + record("L1", 1041).substr(0, 24), "L1", 1, 1040},
+        {"only blanks lost at the end", record("L1", 1) + record("L1", 2).substr(0, 46), "L1", 1, 2},
         {"padding and an end mark of old systems", record("L1", 1) + record("L1", 2) + Padded("") + "\n\x1A", "L1", 1,
          2},
         {"an echo sounder of line OF7",
