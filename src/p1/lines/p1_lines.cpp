@@ -64,15 +64,15 @@ std::string_view WithoutFilling(std::string_view text, std::int64_t size) {
     return size >= EndOfPosition && !text.starts_with('R') ? text : text.substr(0, static_cast<std::size_t>(size));
 }
 
-/// Whether both lines tell of the same objects, as those of different shots do.
-bool AreAlike(DataFormat format, std::string_view a, std::string_view b) {
+/// Whether a file's last line, as far as it goes, tells of the same objects as another, as those of different shots do.
+bool AreAlike(DataFormat format, std::string_view last, std::string_view other) {
     if (format != DataFormat::P111) {
-        const std::size_t size = a.starts_with('R') ? 5 : 1; // with the number of the first receiver
-        return a.substr(0, size) == b.substr(0, size);
+        const std::size_t size = last.starts_with('R') ? 5 : 1; // with the number of the first receiver
+        return other.starts_with(last.substr(0, size));
     }
     constexpr int RecordObjectTypeAndReceiver[] = {1, 9, 11, 12};
     return std::ranges::all_of(RecordObjectTypeAndReceiver,
-                               [&](int field) { return TrimmedField(a, field) == TrimmedField(b, field); });
+                               [&](int field) { return TrimmedField(last, field) == TrimmedField(other, field); });
 }
 
 /// Whether a file's last line ends earlier than another one, blanks at the end aside. A number with fewer decimals is

@@ -79,10 +79,12 @@ TEST_F(Concat, TellsOfFilesThatWereCutOff) {
     for (const std::string &whole : {P190(1001, 1, {.lastLineEnd = false, .eofRecord = false}), p111, withoutZeros}) {
         Join(ListFiles({folder.Write("whole", whole)}));
         EXPECT_EQ(log.find("cut off"), log.npos) << log;
-        const std::string cut = whole.substr(0, whole.size() - 20);
-        Join(ListFiles({folder.Write("cut", cut), folder.Path("whole")}));
-        const auto lastLine = std::to_string(std::ranges::count(cut, '\n') + 1);
-        EXPECT_NE(log.find("cut: The file seems to be cut off within line " + lastLine + "."), log.npos) << log;
+        for (const std::size_t lost : {20, 77}) {
+            const std::string cut = whole.substr(0, whole.size() - lost);
+            Join(ListFiles({folder.Write("cut", cut), folder.Path("whole")}));
+            const auto lastLine = std::to_string(std::ranges::count(cut, '\n') + 1);
+            EXPECT_NE(log.find("cut: The file seems to be cut off within line " + lastLine + "."), log.npos) << log;
+        }
     }
 }
 
