@@ -24,8 +24,6 @@ namespace {
 constexpr int LinesOfStep = 1000;
 constexpr std::size_t MostWaitingLines = 100'000;
 
-bool IsSPS(DataFormat format) { return format == DataFormat::SPS10 || format == DataFormat::SPS21; }
-
 bool IsNoteOn(std::string_view line, std::string_view lineName) {
     const int field = LineNameFieldOfNote(line);
     return field != 0 && TrimmedField(line, field) == lineName;
@@ -54,10 +52,10 @@ bool SplitByLineNameProcess::BeginFile(App::IStreamSource &source) {
 }
 
 bool SplitByLineNameProcess::ReadHeader(App::IStreamSource &source) {
-    if (IsSPS(input_.format)) { // each header tells its version
+    if (IsSPSFormat(input_.format)) { // each header tells its version
         const std::int64_t start = source.Position();
         const DataFormat format = DetectFormat(source).value_or(DataFormat::None);
-        input_.format = IsSPS(format) ? format : input_.format;
+        input_.format = IsSPSFormat(format) ? format : input_.format;
         source.Seek(start);
     }
     WriteWaiting();
@@ -109,7 +107,7 @@ bool SplitByLineNameProcess::ReadMore(App::IStreamSource &source) {
             source.Seek(start);
             return ReadHeader(source);
         }
-        if (IsSPS(input_.format) && line.starts_with('X')) {
+        if (IsSPSFormat(input_.format) && line.starts_with('X')) {
             return Fail("A relation file (X records) can't be split by line name.");
         }
         if (IsEOFRecord(input_.format, line)) {
@@ -156,7 +154,7 @@ std::optional<std::string_view> SplitByLineNameProcess::LineNameOf(std::string_v
     if (input_.format == DataFormat::P111) {
         return LineNameOfP111Line(line);
     }
-    if (!IsSPS(input_.format)) {
+    if (!IsSPSFormat(input_.format)) {
         const P1LineKind kind = KindOfLine(input_.format, line);
         P1Record record;
         return kind == P1LineKind::OtherLetter ||
@@ -192,7 +190,7 @@ bool SplitByLineNameProcess::BeginPart(std::string_view lineName) {
     if (!part_) {
         return FailOutput();
     }
-    if (IsSPS(input_.format)) {
+    if (IsSPSFormat(input_.format)) {
         for (const P1HeaderRecord &line : input_.header) {
             part_->WriteLine(line.text);
         }
