@@ -52,6 +52,7 @@ bool P1ReaderBase::HasOtherLineWithin() {
     constexpr int MostPlaces = 32;
     const PlaceKeeper keeper(*this);
     const P1GeneralInfo &info = ScannedInfo();
+    const bool isP111 = info.dataFormat == DataFormat::P111;
     const std::int64_t step = std::max(PlaceSize, lines_.Size() / MostPlaces);
     for (std::int64_t place = dataStart_; place < lines_.Size(); place += step) {
         P1Line line;
@@ -59,16 +60,22 @@ bool P1ReaderBase::HasOtherLineWithin() {
         if (place > dataStart_) {
             lines_.Previous(line); // to the start of a line
         }
+        ShotAtHand shot; // the first one may have begun before
         while (lines_.Position() < place + PlaceSize && lines_.Next(line)) {
             if (line.kind != P1LineKind::Position) {
                 continue;
             }
-            const std::string name = info.dataFormat == DataFormat::P111
-                                         ? Utils::DecodeUnicodeEscapes(HeadOfP111Line(line.text).lineName)
-                                         : std::string(LineNameOfLine(line.text));
-            if (!name.empty() && name != info.lineName) {
-                return true;
+            const P1LineHead head =
+                isP111 ? HeadOfP111Line(line.text)
+                       : P1LineHead{.sp = ShotPointOfLine(line.text), .lineName = LineNameOfLine(line.text)};
+            if (shot.IsEndedBy(head)) {
+                const std::string name(head.lineName);
+                if (!name.empty() && (isP111 ? Utils::DecodeUnicodeEscapes(name) : name) != info.lineName) {
+                    return true;
+                }
+                shot = {};
             }
+            shot.Add(head);
         }
     }
     return false;

@@ -12,6 +12,7 @@
 #include <cmath>
 #include <map>
 #include <numbers>
+#include <regex>
 #include <span>
 
 #include <gtest/gtest.h>
@@ -290,6 +291,19 @@ TEST_F(Extract, LooksForTheRangeInEachLineOfAFile) {
             EXPECT_EQ(folder.Read("joined_extracted"), c.sps) << log;
             EXPECT_NE(log.find(c.log), log.npos) << log;
         }
+    }
+}
+
+TEST_F(Extract, TakesTheLineNamesOfTwoVesselsForOneLine) {
+    const Survey::Line line = Survey::MakeLine({.streamers = 0, .shots = 6});
+    parms.nodes = Configure(line, Vessel);
+    parms.fromSP = 5001;
+    const std::string text = Survey::P111Text(line);
+    const std::regex record("\n(P1,0,)L1001P1001(.*)");
+    for (const std::string &file : {text, std::regex_replace(text, record, "$&\n$1UNDERSHOOT$2")}) {
+        parms.files = ListFiles({folder.Write("line", file)});
+        const std::string log = Run();
+        EXPECT_NE(log.find("From SP: 5001 is not in range: 1001:1006"), log.npos) << log;
     }
 }
 
