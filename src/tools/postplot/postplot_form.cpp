@@ -17,6 +17,7 @@
 #include "gui/controls/warning_label.h"
 #include "gui/file_list/wait_for_outline.h"
 #include "gui/frames/tool_button.h"
+#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view_frame.h"
 #include "project/project_paths.h"
 #include "project/survey_owner.h"
@@ -331,10 +332,12 @@ bool TPostPlotForm::MayReplaceMaps(const Domain::PostplotProcessParms &parms) {
     if (App::LiesInProject(folder, Project->main.Paths)) {
         return true;
     }
-    const std::vector<std::string> maps = Domain::PostplotFileWriterProcess(parms).ListReplacedMaps();
-    return maps.empty() || ShowWarningBox("The output folder lies outside the current project:\n\n" + folder +
-                                              "\n\nReplace " + Utils::FormatCount(std::ssize(maps), "map") + " there?",
-                                          App::MessageButtons::YesNo) == MessageResult::Yes;
+    const auto maps = WaitForValue(this, "Looking for the files of this run",
+                                   [parms] { return Domain::PostplotFileWriterProcess(parms).ListReplacedMaps(); });
+    return maps && (maps->empty() ||
+                    ShowWarningBox("The output folder lies outside the current project:\n\n" + folder + "\n\nReplace " +
+                                       Utils::FormatCount(std::ssize(*maps), "map") + " there?",
+                                   App::MessageButtons::YesNo) == MessageResult::Yes);
 }
 
 void TPostPlotForm::StartProcessing() {
