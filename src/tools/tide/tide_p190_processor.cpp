@@ -9,6 +9,7 @@
 #include "px11/file_stamps.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace Domain {
@@ -38,18 +39,27 @@ bool HasShiftedFactor(std::string_view line) {
     return border.size() == 2 && border.find_first_not_of("0123456789.") == std::string_view::npos;
 }
 
+/// By character: whether no number and no blank column has it.
+constexpr std::array<bool, 256> IsForeign = [] {
+    std::array<bool, 256> table;
+    table.fill(true);
+    for (const char c : std::string_view(" .-0123456789")) {
+        table[static_cast<unsigned char>(c)] = false;
+    }
+    return table;
+}();
+
 /// Quicker than reading the numbers: only lines with other characters, or another length, need that.
 bool HasOnlyNumbers(std::string_view receiverLine) {
     constexpr std::size_t Length = 80;
     if (receiverLine.size() != Length) {
         return false;
     }
-    unsigned others = 0;
+    bool hasForeign = false;
     for (std::size_t i = 1; i < Length - 1; ++i) { // the streamer's id may be a letter
-        const char c = receiverLine[i];
-        others += c != ' ' && c != '.' && c != '-' && (c < '0' || c > '9');
+        hasForeign |= IsForeign[static_cast<unsigned char>(receiverLine[i])];
     }
-    return others == 0;
+    return !hasForeign;
 }
 
 /// Some programs fill the last line of a streamer up with zeros.
