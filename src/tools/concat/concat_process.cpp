@@ -227,25 +227,25 @@ void ConcatProcess::CopyBlock() {
 }
 
 void ConcatProcess::LookForOtherCRS(std::int64_t begin) {
-    const P1FileDetails &file = accepted_[copied_].details;
-    const std::int64_t end = accepted_[copied_].shots.end;
-    P1Lines lines(file.GetFullPathName(), file.dataFormat);
-    const P1Geodetics geodetics = MapHeaderGeodetics(lines.Header().records, readerParms_.DatabasesFolder);
+    const ConcatFileInfo &file = accepted_[copied_];
+    const std::int64_t end = input_->Position();
+    const P1Geodetics geodetics = MapHeaderGeodetics(input_->Header().records, readerParms_.DatabasesFolder);
     P1Line line;
-    lines.MoveTo(begin);
-    while (lines.Previous(line) && line.kind != P1LineKind::Position) { // the header may begin ahead of the block
+    input_->MoveTo(begin);
+    while (input_->Previous(line) && line.kind != P1LineKind::Position) { // the header may begin ahead of the block
     }
-    lines.MoveTo(lines.Position(), input_->LineNumberAt(lines.Position()));
+    input_->MoveTo(input_->Position(), input_->LineNumberAt(input_->Position()));
     std::vector<P1HeaderRecord> header;
-    while (!hasOtherCRS_ && lines.Position() < (header.empty() ? input_->Position() : end) && lines.Next(line)) {
-        if (lines.FollowLaterHeader(line, header)) {
+    while (!hasOtherCRS_ && input_->Position() < (header.empty() ? end : file.shots.end) && input_->Next(line)) {
+        if (input_->FollowLaterHeader(line, header)) {
             hasOtherCRS_ = ChangesCRS(header, geodetics.PositionsCRS(), readerParms_.DatabasesFolder);
             if (hasOtherCRS_) {
-                LogWarning(file.GetFileDisplayName() + ": " + OtherCRSText(header.front().lineNumber));
+                LogWarning(file.details.GetFileDisplayName() + ": " + OtherCRSText(header.front().lineNumber));
             }
             header.clear();
         }
     }
+    input_->Select({end, file.shots.end});
 }
 
 void ConcatProcess::ShowFile(const P1FileDetails &file, const std::string &status) {
