@@ -1,8 +1,7 @@
 #include "p1/p190/p190_reader.h"
 
-#include "epsg/database/epsg_db.h"
-#include "epsg/ukooa/ukooa_to_epsg_mapper.h"
 #include "foundation/text/string_utils.h"
+#include "p1/reader/header_geodetics.h"
 
 namespace Domain {
 
@@ -17,15 +16,17 @@ P190Reader::P190Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
     generalInfo_.surveyYear = FindSurveyYear(headerRecords_);
     generalInfo_.surveyYearKnown = generalInfo_.surveyYear != 0;
     parser_.SetSurveyYear(generalInfo_.surveyYear);
-    P190ReaderGeodetics geodetics(datum_, projection_, units_);
-    geodeticsRead_ = geodetics.Read(headerRecords_);
-    geodeticsFault_ = geodeticsRead_ ? "" : geodetics.GetFault();
+    datum_struct datum;
+    projection_struct projection;
+    P190ReaderGeodetics geodetics(datum, projection, units_);
+    const bool hasProjection = geodetics.Read(headerRecords_);
+    geodeticsFault_ = hasProjection ? "" : geodetics.GetFault();
     for (const P1HeaderRecord &record : headerRecords_) {
         parser_.TakeHeaderLine(record.text);
     }
-    generalInfo_.gridUnitFactor = projection_.grid_unit_factor;
-    if (geodeticsRead_ && projection_.grid_unit_factor == 1) {
-        parser_.SetFalseNorthing(projection_.false_northing, projection_.origin_latitude);
+    generalInfo_.gridUnitFactor = projection.grid_unit_factor;
+    if (hasProjection && projection.grid_unit_factor == 1) {
+        parser_.SetFalseNorthing(projection.false_northing, projection.origin_latitude);
     }
     SetParms(parms_);
 }
@@ -72,14 +73,7 @@ std::vector<std::string> P190Reader::GetVerticalDatums() {
                          : std::vector{std::string(Utils::Trim(ColumnText(FullLine(lines.front()), 33, 24)))};
 }
 
-P1Geodetics P190Reader::MapGeodetics() {
-    P1Geodetics geodetics;
-    if (geodeticsRead_) {
-        geodetics.database = EPSG::EPSG_DB::NewWorkingDB("");
-        geodetics.projectedCRSCode = UkooaToEPSGMapper(*geodetics.database).MapGeodetics(datum_, projection_);
-    }
-    return geodetics;
-}
+P1Geodetics P190Reader::MapGeodetics() { return MapHeaderGeodetics(headerRecords_, parms_.DatabasesFolder); }
 
 P1ReaderWaypoints P190Reader::ReadWaypoints() {
     P1ReaderWaypoints waypoints;

@@ -69,10 +69,7 @@ class P190Reader : public P1ReaderBase {
     void ApplyStreamerOffsets();
 
     std::vector<P1HeaderRecord> headerRecords_;
-    datum_struct datum_;
-    projection_struct projection_;
-    bool geodeticsRead_ = false; ///< the header defines a projected CRS
-    std::string geodeticsFault_; ///< why it doesn't
+    std::string geodeticsFault_; ///< why the header defines no projected CRS
     P190Units units_;
     P190LineParser parser_;
     P1ShotPool spareShots_;

@@ -14,7 +14,7 @@ class Px11Header;
 P1Geodetics MapP111Geodetics(const Px11Header &header, const P111RefCache &references,
                              const std::string &databasesFolder);
 
-/// Of records that no reader has read: those of a header in mid-file, where files have been joined.
+/// Also of a header in mid-file, where files have been joined.
 P1Geodetics MapHeaderGeodetics(const std::vector<P1HeaderRecord> &header, const std::string &databasesFolder);
 /// Whether the positions behind such a header are in another CRS than those before it. False where one isn't known.
 bool ChangesCRS(const std::vector<P1HeaderRecord> &header, const EPSG::CoordRefSys *before,
