@@ -21,8 +21,8 @@ class P1LinesProcess : public P1FilesProcess {
     /// The reader is open, and knows what the header says. False when it has to `Fail`.
     virtual bool BeginLines(IP1Reader &reader, const P1Header &header) = 0;
     virtual void TakeLine(const P1Line &line) = 0;
-    /// Where files have been joined, another header stands between the positions. Warns of the first
-    /// that states another CRS.
+    /// Where files have been joined, another header stands between the positions. Warns of the first that
+    /// states another CRS.
     virtual void TakeLaterHeader(const std::vector<P1HeaderRecord> &header);
     /// Every megabyte, and at the end.
     virtual void EndStep() {}

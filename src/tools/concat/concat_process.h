@@ -45,7 +45,7 @@ class ConcatProcess final : public App::ThreadableProcess {
     std::vector<ConcatFileInfo> accepted_;
     std::size_t copied_ = 0;
     std::optional<P1Lines> input_; ///< while it is copied
-    bool hasOtherCRS_ = false;     ///< where others were joined to it, and the user knows
+    bool hasOtherCRS_ = false;     ///< the input goes on in another CRS, and the log says so
     std::int64_t bytesToCopy_ = 0;
 };
 

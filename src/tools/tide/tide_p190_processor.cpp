@@ -39,7 +39,7 @@ bool HasShiftedFactor(std::string_view line) {
     return border.size() == 2 && border.find_first_not_of("0123456789.") == std::string_view::npos;
 }
 
-/// By character: whether no number and no blank column has it.
+/// By character: false for blanks and those of numbers.
 constexpr std::array<bool, 256> IsForeign = [] {
     std::array<bool, 256> table;
     table.fill(true);
