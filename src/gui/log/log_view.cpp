@@ -229,7 +229,11 @@ void TLogView::OnReadFailed(const std::string &reason) {
         Gui::ShowErrorBox(reason);
         return;
     }
+    const QPointer<TLogView> self = this;
     const TextFile::Outcome outcome = file_.LoadAll(fileName_, *MainLog, LargestLoadedAtOnce, "show");
+    if (!self) {
+        return;
+    }
     if (outcome == TextFile::Outcome::Missing) {
         Gui::ShowErrorBox(reason);
     }

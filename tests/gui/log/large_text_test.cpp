@@ -12,8 +12,10 @@
 
 #include <QAction>
 #include <QClipboard>
+#include <QPointer>
 #include <QScrollBar>
 #include <QTextBlock>
+#include <QTimer>
 #include <gtest/gtest.h>
 
 using App::MessageResult;
@@ -194,15 +196,31 @@ TEST_F(LargeText, PrintsAndSavesAllLines) {
     EXPECT_EQ(folder->Read("copy.txt"), text);
 }
 
+// It can't be shown in pieces, and is too large to be loaded without a question.
 TEST_F(LargeText, LoadsWhatCanOnlyBeShownAsAWhole) {
     std::string utf16 = "\xFF\xFE";
     for (int i = 0; i < 5'000'000; ++i) {
         utf16 += std::string_view(i % 80 == 79 ? "\n\0" : "a\0", 2);
     }
-    desktop.Answer(MessageResult::Yes);
-    TLogView *window = Gui::EditTextFile(nullptr, folder->Write("utf16.txt", utf16));
+    const std::string file = folder->Write("utf16.txt", utf16);
+    const auto open = [&] {
+        desktop.messages.clear();
+        desktop.Answer(MessageResult::Yes);
+        return QPointer(Gui::EditTextFile(nullptr, file));
+    };
+    QPointer<TLogView> window = open();
     ASSERT_TRUE(window);
     ASSERT_TRUE(QTest::qWaitFor([&] { return window->MainLog->isVisible(); }, 60000));
     EXPECT_EQ(window->MainLog->document()->firstBlock().text(), QString(79, 'a'));
     EXPECT_TRUE(window->close());
+
+    window = open();
+    QTimer owner; // closes it while it loads
+    QObject::connect(&owner, &QTimer::timeout, [&] {
+        if (window && desktop.messages.size() == 1 && !QApplication::activeModalWidget()) {
+            window->close();
+        }
+    });
+    owner.start(1);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !window; }, 60000));
 }
