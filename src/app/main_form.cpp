@@ -13,6 +13,7 @@
 #include <utility>
 
 #include <QAction>
+#include <QApplication>
 #include <QCloseEvent>
 #include <QGridLayout>
 #include <QGroupBox>
@@ -210,7 +211,7 @@ void TMainForm::closeEvent(QCloseEvent *event) {
 void TMainForm::CloseAfterProcesses() {
     // Each time anew: other windows may still start a run.
     AppData.CancelProcesses();
-    if (AppData.HasActiveProcesses()) {
+    if (AppData.HasActiveProcesses() || QApplication::activeModalWidget()) { // a dialog's window has to stay
         return;
     }
     closingTimer_.stop();

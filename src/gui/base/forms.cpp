@@ -2,9 +2,10 @@
 
 #include <algorithm>
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QPointer>
 #include <QScreen>
+#include <QTimer>
 #include <QWidget>
 #include <QWindow>
 
@@ -123,6 +124,14 @@ bool CloseOwnedForms(QWidget *owner) {
         }
     }
     return true;
+}
+
+void CloseWhenFree(QWidget *window) {
+    if (QApplication::activeModalWidget() || QApplication::activePopupWidget()) {
+        QTimer::singleShot(50, window, [window] { CloseWhenFree(window); });
+    } else {
+        window->close();
+    }
 }
 
 } // namespace Gui

@@ -24,5 +24,8 @@ QRect FitIntoWorkArea(const QWidget *form, const QRect &place);
 /// Closes the windows whose parent this one is, and before each the windows that it owns itself. False as soon as one
 /// refuses: then the owner shouldn't close either. For the owner's `closeEvent`.
 bool CloseOwnedForms(QWidget *owner);
+/// For a window that closes by itself, as after a run that the user gave up: at once, or when no dialog is open any
+/// more. The dialog may be the window's, and its code still needs both.
+void CloseWhenFree(QWidget *window);
 
 } // namespace Gui

@@ -1,6 +1,7 @@
 #include "gui/frames/close_when_written.h"
 
 #include "gui/base/application_data.h"
+#include "gui/base/forms.h"
 
 #include <QTimer>
 #include <QWidget>
@@ -19,7 +20,7 @@ bool CloseWhenWritten(QWidget *window, App::ApplicationData *appData, std::funct
             if (!isWriting()) {
                 timer->stop();
                 timer->deleteLater();
-                window->close();
+                CloseWhenFree(window);
             }
         });
         QObject::connect(timer, &QObject::destroyed, [appData, process] { appData->EndProcess(process); });

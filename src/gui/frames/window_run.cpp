@@ -1,6 +1,7 @@
 #include "gui/frames/window_run.h"
 
 #include "gui/base/application_data.h"
+#include "gui/base/forms.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
 
@@ -95,7 +96,7 @@ void WindowRun::Finish() {
     // Last, since the main form may be waiting to close this window.
     appData_->EndProcess(processNumber);
     if (std::exchange(closeAfterRun_, false)) {
-        window_->close();
+        CloseWhenFree(window_);
     }
 }
 

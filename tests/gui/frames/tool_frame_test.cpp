@@ -1,6 +1,7 @@
 #include "foundation/files/output_check.h"
 #include "foundation/files/paths.h"
 #include "gui/base/application_data.h"
+#include "gui/base/message_boxes.h"
 #include "gui/controls/status_panels.h"
 #include "gui/controls/virtual_list.h"
 #include "gui/frames/tool_frame.h"
@@ -215,6 +216,22 @@ TEST_F(ToolFrameTest, ClosesAfterTheRunThatTheUserGivesUp) {
     EXPECT_FALSE(form.close());
     EXPECT_TRUE(QTest::qWaitFor([this] { return tool.isNull(); }));
     EXPECT_EQ(orders.ended, 1);
+}
+
+TEST_F(ToolFrameTest, ClosesOnlyWhenNoDialogIsOpenAnyMore) {
+    TestTool &form = Open({.CloseQuestion = "Abort Process?"});
+    Click(form.RunButton);
+    desktop.Answer(MessageResult::Yes);
+    EXPECT_FALSE(form.close());
+    desktop.Use<QMessageBox>("a question of the window", [&](QMessageBox &box) {
+        EXPECT_TRUE(WaitForEnd());
+        QTest::qWait(100);
+        ASSERT_TRUE(tool);
+        EXPECT_TRUE(box.isVisible());
+        box.reject();
+    });
+    Gui::ShowWarningBox("Go on?", App::MessageButtons::YesNo);
+    EXPECT_TRUE(QTest::qWaitFor([this] { return tool.isNull(); }));
 }
 
 TEST_F(ToolFrameTest, EndsItsRunWhenItIsDestroyed) {
