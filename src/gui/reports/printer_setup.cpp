@@ -69,8 +69,9 @@ bool ShowPrinterDialog(QWidget *owner, const char *title, int *copies) {
     }
     printers->setCurrentIndex(choice->current);
     form->addRow("&Printer:", printers);
-    auto *count = Named<QSpinBox>("CopiesEdit");
+    QSpinBox *count = nullptr;
     if (copies) {
+        count = Named<QSpinBox>("CopiesEdit");
         count->setRange(1, 99);
         count->setValue(*copies);
         const auto enableCopies = [=] { count->setEnabled(s(printers->currentText()) != PdfFilePrinter); };
