@@ -16,7 +16,7 @@ AutoProcessControls::AutoProcessControls()
       AutoProcessTime(Named<QLineEdit>("AutoProcessTime")) {
     AutoProcessTime->setFixedWidth(48);
     AcceptIntegers(AutoProcessTime);
-    // The number before comes back in place of what is none: nobody would notice at night that nothing runs.
+    // The seconds before come back for a 0 or no number: nobody would notice at night that nothing runs.
     connect(AutoProcessTime, &QLineEdit::editingFinished, this, [this] { Load(IsOn(), GetSeconds()); });
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
@@ -36,6 +36,9 @@ void AutoProcessControls::Load(bool on, int seconds) {
 
 bool AutoProcessControls::IsOn() const { return AutoProcess->isChecked(); }
 
-int AutoProcessControls::GetSeconds() const { return ControlTextToIntDef(AutoProcessTime, seconds_); }
+int AutoProcessControls::GetSeconds() const {
+    const int seconds = ControlTextToIntDef(AutoProcessTime, 0);
+    return seconds > 0 ? seconds : seconds_;
+}
 
 } // namespace Gui

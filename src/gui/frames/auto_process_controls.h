@@ -14,7 +14,7 @@ class AutoProcessControls : public QWidget {
 
     void Load(bool on, int seconds);
     bool IsOn() const;
-    /// Those before, while the field holds no whole number.
+    /// Those before, while the field holds no whole number above 0.
     int GetSeconds() const;
 
     QCheckBox *const AutoProcess;

@@ -6,7 +6,7 @@
 TEST(AutoProcessControls, KeepTheirSecondsUntilThereAreOthers) {
     Gui::AutoProcessControls controls;
     controls.Load(true, 5);
-    for (const auto &[typed, seconds] : {std::pair("2,5", 5), {"", 5}, {"12", 12}}) {
+    for (const auto &[typed, seconds] : {std::pair("2,5", 5), {"", 5}, {"0", 5}, {"12", 12}, {"-3", 12}}) {
         controls.AutoProcessTime->clear();
         QTest::keyClicks(controls.AutoProcessTime, typed);
         EXPECT_EQ(controls.GetSeconds(), seconds);
