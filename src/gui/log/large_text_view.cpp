@@ -487,7 +487,7 @@ void LargeTextView::ApplyFilter(const QString &phrase, bool caseSensitive) {
 }
 
 void LargeTextView::RemoveFilter() {
-    if (filterFolder_) {
+    if (IsFiltered()) {
         ShowFile(std::string(path_));
     }
 }
@@ -498,6 +498,7 @@ bool LargeTextView::SaveAs(const std::string &path) {
                              return true;
                          }).has_value();
     if (isSaved) {
+        shownFile_ = IsFiltered() ? shownFile_ : path;
         path_ = path;
     }
     return isSaved;

@@ -49,7 +49,7 @@ class LargeTextView : public QAbstractScrollArea {
 
     void GoToEnd();
     /// In the file, from 1; 0 while it isn't known.
-    int CaretLine() const { return filterFolder_ ? 0 : caretLine_; }
+    int CaretLine() const { return IsFiltered() ? 0 : caretLine_; }
     /// "Line: 1  Col: 1"; the line's number follows a moment later.
     std::string CaretText() const;
     /// The lines in view.
@@ -86,6 +86,7 @@ class LargeTextView : public QAbstractScrollArea {
     };
     enum class Selection { Ends, Grows };
 
+    bool IsFiltered() const { return shownFile_ != path_; }
     void Open(const std::string &path);
     void GoTo(Target target);
     void ReadAround(std::int64_t position);

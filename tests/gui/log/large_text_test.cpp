@@ -7,6 +7,7 @@
 #include "tests/support/test_desktop.h"
 
 #include <chrono>
+#include <filesystem>
 #include <memory>
 #include <string>
 
@@ -194,6 +195,10 @@ TEST_F(LargeText, PrintsAndSavesAllLines) {
     EXPECT_EQ(PdfFile(folder->Path("printed.pdf")).Letters(), letters);
     EXPECT_TRUE(view.SaveAs(folder->Path("copy.txt")));
     EXPECT_EQ(folder->Read("copy.txt"), text);
+    std::filesystem::remove(folder->Path("small.txt"));
+    view.SelectAll();
+    view.Copy();
+    EXPECT_EQ(s(QApplication::clipboard()->text()), text);
 }
 
 // It can't be shown in pieces, and is too large to be loaded without a question.
