@@ -1,6 +1,5 @@
 #include "gui/frames/tool_frame.h"
 
-#include "foundation/files/output_check.h"
 #include "foundation/text/string_utils.h"
 #include "gui/base/application_data.h"
 #include "gui/base/forms.h"
@@ -11,7 +10,6 @@
 #include "gui/base/text.h"
 #include "gui/base/wait_cursor.h"
 #include "gui/controls/status_panels.h"
-#include "gui/frames/confirm_outputs.h"
 #include "gui/frames/tool_button.h"
 #include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view_frame.h"
@@ -137,10 +135,6 @@ void ToolFrame::RunButtonClick() {
     }
     const TWaitCursor wait;
     StartProcessing();
-}
-
-bool ToolFrame::ConfirmOutputs(const App::OutputCheck &check, const std::string &question) {
-    return Gui::ConfirmOutputs(check, question);
 }
 
 bool ToolFrame::CheckOutputs(std::function<App::OutputCheck()> check, const std::string &question) {

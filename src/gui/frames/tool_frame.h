@@ -4,6 +4,7 @@
 #include "gui/base/window_project.h"
 #include "gui/file_list/p1_list_frame.h"
 #include "gui/file_list/p1_list_frame_parms.h"
+#include "gui/frames/confirm_outputs.h"
 #include "gui/frames/file_progress_mediator.h"
 #include "gui/frames/window_run.h"
 #include "project/tarvomi_project.h"
@@ -23,8 +24,7 @@ class TLogViewFrame;
 
 namespace App {
 class ApplicationData;
-struct OutputCheck;
-} // namespace App
+}
 
 namespace Gui {
 
@@ -85,9 +85,6 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     /// Checks the input, asks what there is to ask, and ends with `StartRun`; without it there is no run. Runs under a
     /// wait cursor, while no other run is active and all files are listed.
     virtual void StartProcessing() = 0;
-    /// Tells the user what keeps the run from starting, or asks once about all files that it replaces. False when it
-    /// must not start. The question is for tools that write one file.
-    bool ConfirmOutputs(const App::OutputCheck &check, const std::string &question = {});
     /// `ConfirmOutputs` for what a worker finds, since hundreds of files on a server take seconds. The check captures
     /// copies only. **After false return at once: the window may be gone.**
     bool CheckOutputs(std::function<App::OutputCheck()> check, const std::string &question = {});

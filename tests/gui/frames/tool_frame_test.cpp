@@ -1,4 +1,3 @@
-#include "foundation/files/output_check.h"
 #include "foundation/files/paths.h"
 #include "gui/base/application_data.h"
 #include "gui/base/message_boxes.h"
@@ -83,7 +82,6 @@ class TestTool : public Gui::ToolFrame {
     }
     bool QueryClose() override { return mayClose; }
     void StoreOptions(App::TarvomiProject &project) const override { project.extract.default_dir = "chosen"; }
-    using ToolFrame::ConfirmOutputs;
     using ToolFrame::StartLog;
 
     double finishedAt = -1;
@@ -274,22 +272,21 @@ TEST_F(ToolFrameTest, LeavesAnotherProjectAlone) {
 }
 
 TEST_F(ToolFrameTest, AsksOnceAboutAllFilesThatExist) {
-    TestTool &form = Open();
-    EXPECT_TRUE(form.ConfirmOutputs({}));
+    EXPECT_TRUE(Gui::ConfirmOutputs({}));
     EXPECT_TRUE(desktop.messages.empty());
     App::OutputCheck check;
     for (int i = 0; i < 12; ++i) {
         check.existing.push_back("line" + std::to_string(i));
     }
     desktop.Answer(MessageResult::No);
-    EXPECT_FALSE(form.ConfirmOutputs(check));
+    EXPECT_FALSE(Gui::ConfirmOutputs(check));
     EXPECT_EQ(desktop.messages.back().text, "Overwrite these 12 files?\n\nline0\nline1\nline2\nline3\nline4\nline5\n"
                                             "line6\nline7\nline8\nline9\n... and 2 more");
     desktop.Answer(MessageResult::Yes);
-    EXPECT_TRUE(form.ConfirmOutputs(check, "Replace?"));
+    EXPECT_TRUE(Gui::ConfirmOutputs(check, "Replace?"));
     EXPECT_EQ(desktop.messages.back().text, "Replace?");
     check.problems = {"No room.", "No air."};
-    EXPECT_FALSE(form.ConfirmOutputs(check));
+    EXPECT_FALSE(Gui::ConfirmOutputs(check));
     EXPECT_EQ(desktop.messages.back().text, "No room.\n\nNo air.");
 }
 
