@@ -454,8 +454,7 @@ TEST_F(MultiPicker, WaitsOnceForALockedUserDb) {
         EXPECT_EQ(picker->GetParms().CrsToCode, grid);
 
         other.Execute("commit");
-        picker->SetDatabase(working.get());
-        EXPECT_TRUE(button->isEnabled());
+        EXPECT_TRUE(QTest::qWaitFor([&] { return button->isEnabled(); }));
         EXPECT_EQ(picker->OutputCRS->GetSelectedCode(), grid);
         EXPECT_EQ(Messages(), "");
     }

@@ -56,7 +56,7 @@ void SharedDatabases::OpenMissing() {
         module_->OpenReferenceDb();
         referenceError_ = module_->GetErrorText();
     }
-    isUserDbLocked_ = IsUserDbLocked();
+    isUserDbLocked_ = FindLock();
     if (isUserDbLocked_) {
         userError_ = "Another program has locked the User DB.";
     } else {
@@ -65,7 +65,7 @@ void SharedDatabases::OpenMissing() {
 }
 
 /// Windows wait here, and ask whenever another file is chosen: only the first look waits for the other program.
-bool SharedDatabases::IsUserDbLocked() const {
+bool SharedDatabases::FindLock() const {
     constexpr int MillisecondsToWait = 150;
     try {
         return ::DB::IsLocked(EPSG::UserDbPath(module_->GetDataFolder()), isUserDbLocked_ ? 0 : MillisecondsToWait);
@@ -85,9 +85,16 @@ void SharedDatabases::OpenUserDb() {
     userError_ = module_->GetErrorText();
 }
 
-DatabaseSet SharedDatabases::With(EPSG_DB *working) const {
-    return {module_->GetReferenceDb(), isUserDbLocked_ ? nullptr : module_->GetUserDb(), working, referenceError_,
-            userError_};
+bool SharedDatabases::IsUserDbLocked() {
+    if (isUserDbLocked_) {
+        OpenMissing();
+    }
+    return isUserDbLocked_;
+}
+
+DatabaseSet SharedDatabases::With(EPSG_DB *working) {
+    EPSG_DB *const user = IsUserDbLocked() ? nullptr : module_->GetUserDb();
+    return {module_->GetReferenceDb(), user, working, referenceError_, userError_};
 }
 
 std::unique_ptr<EPSG::EPSG_ModuleData> SharedDatabases::NewModuleData(EPSG_DB *working) const {

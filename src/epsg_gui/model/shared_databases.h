@@ -42,7 +42,9 @@ class SharedDatabases {
     static std::shared_ptr<SharedDatabases> Open(const std::string &databasesFolder);
     ~SharedDatabases();
 
-    DatabaseSet With(EPSG_DB *working) const;
+    DatabaseSet With(EPSG_DB *working);
+    /// Looks anew while it is so.
+    bool IsUserDbLocked();
     /// A module over these two and the working database, which may be null and is taken as it is. Nothing is loaded.
     std::unique_ptr<EPSG::EPSG_ModuleData> NewModuleData(EPSG_DB *working) const;
 
@@ -50,7 +52,7 @@ class SharedDatabases {
     explicit SharedDatabases(const std::string &databasesFolder);
     void OpenMissing();
     void OpenUserDb();
-    bool IsUserDbLocked() const;
+    bool FindLock() const;
 
     std::unique_ptr<EPSG::EPSG_ModuleData> module_;
     std::string referenceError_;

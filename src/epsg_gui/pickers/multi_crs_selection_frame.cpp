@@ -25,7 +25,6 @@
 #include <QPushButton>
 #include <QRadioButton>
 #include <QScopedValueRollback>
-#include <QTimer>
 
 using namespace Domain::EPSG;
 
@@ -200,6 +199,12 @@ void TMultiCRSSelectionFrame::Connect() {
         ReadChoice();
         LoadChoice();
     };
+    connect(&lockTimer_, &QTimer::timeout, this, [this] {
+        if (!databases_->IsUserDbLocked()) {
+            ReadChoice();
+            LoadChoice();
+        }
+    });
 }
 
 void TMultiCRSSelectionFrame::SetParms(const Parms &parms) {
@@ -276,7 +281,13 @@ void TMultiCRSSelectionFrame::ReadChoice() {
 void TMultiCRSSelectionFrame::LoadChoice() {
     const QScopedValueRollback loading(loading_, true);
     databases_ = SharedDatabases::Open(databasesFolder_);
-    user_.Watch(GetDatabases().user);
+    if (databases_->IsUserDbLocked()) {
+        lockTimer_.start(1000);
+    } else {
+        lockTimer_.stop();
+    }
+    const DatabaseSet databases = GetDatabases();
+    user_.Watch(databases.user);
     OutputCRS->SetUseEntity(parms_.UseOutputCRS);
     ApplyWGS84Transformation->setChecked(parms_.ApplyWGS84Transformation);
     LinkPanel->SetSourceLinksToOutput(parms_.SourceLinksToOutput);
@@ -285,7 +296,7 @@ void TMultiCRSSelectionFrame::LoadChoice() {
     OutputCRSId->setText(q(parms_.OutputCRSShortName));
 
     for (Row &row : rows_) {
-        row.picker->EntityDB->SetDatabases(GetDatabases());
+        row.picker->EntityDB->SetDatabases(databases);
         row.isWaiting = !row.picker->EntityDB->SelectKind(static_cast<EPSGDatabaseKind>(parms_.*row.source));
     }
     // What the lists of operations hold follows from the two CRSs.

@@ -9,6 +9,7 @@
 #include <memory>
 #include <string>
 
+#include <QTimer>
 #include <QWidget>
 
 class QCheckBox;
@@ -120,6 +121,7 @@ class TMultiCRSSelectionFrame : public QWidget, private EPSG::CRSManagerObserver
     CRSManagerMediator mediator_;
     DatabaseWatcher user_;
     DatabaseWatcher working_;
+    QTimer lockTimer_; ///< runs while another program has locked the User DB
 };
 
 } // namespace Gui
