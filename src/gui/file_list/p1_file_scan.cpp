@@ -26,29 +26,30 @@ namespace {
 
 namespace fs = std::filesystem;
 
-/// The files of a folder and of the folders in it, without hidden ones.
-std::vector<P1ScanRequest> FilesInFolder(const P1ScanRequest &folder, const P1ScanOptions &options,
-                                         const P1ScanQueue::Worker &worker) {
-    QStringList masks;
-    for (const std::string &mask : options.folderMasks) {
-        masks << q(mask);
-    }
-    std::vector<P1ScanRequest> files;
+/// Appends the files of a folder and of the folders in it, without hidden ones. Each folder that can't be listed is
+/// rejected: then false.
+bool AddFilesOf(const fs::path &folder, const QStringList &masks, DataFormat defaultFormat, P1ScanQueue::Worker &worker,
+                std::vector<P1ScanRequest> &files) {
+    bool isWhole = true;
     std::error_code error;
     // Not Qt's, which passes over names that aren't UTF-8.
-    for (fs::recursive_directory_iterator entry(Utils::ExistingPath(folder.path),
-                                                fs::directory_options::skip_permission_denied, error);
-         !worker.IsStopped() && !error && entry != fs::end(entry); entry.increment(error)) {
+    for (fs::directory_iterator entry(folder, error); !worker.IsStopped() && !error && entry != fs::end(entry);
+         entry.increment(error)) {
         const std::string name = entry->path().filename();
         std::error_code gone;
         if (name.starts_with('.')) {
-            entry.disable_recursion_pending();
+            continue;
+        }
+        if (entry->is_directory(gone) && !entry->is_symlink(gone)) {
+            isWhole = AddFilesOf(entry->path(), masks, defaultFormat, worker, files) && isWhole;
         } else if ((masks.isEmpty() || QDir::match(masks, q(name))) && entry->is_regular_file(gone)) {
-            files.push_back({entry->path(), {}, folder.defaultFormat});
+            files.push_back({entry->path(), {}, defaultFormat});
         }
     }
-    std::sort(files.begin(), files.end(), [](const auto &a, const auto &b) { return a.path < b.path; });
-    return files;
+    if (error) {
+        worker.Send({Outcome::Rejected, {folder, {}, {}}, {}, "can't be read: " + error.message()});
+    }
+    return isWhole && !error;
 }
 
 std::vector<P1ScanRequest> FilesInArchive(const P1ScanRequest &archive) {
@@ -127,9 +128,18 @@ void Scan(P1ScanRequest request, const P1ScanOptions &options, P1ScanQueue::Work
         }
         request.path = Utils::ExpandFullPath(request.path);
         if (isFolder) {
-            std::vector<P1ScanRequest> files = FilesInFolder(request, options, worker);
-            return files.empty() ? reject("no files of the expected kind in this folder")
-                                 : worker.ReplaceBy(std::move(files));
+            QStringList masks;
+            for (const std::string &mask : options.folderMasks) {
+                masks << q(mask);
+            }
+            std::vector<P1ScanRequest> files;
+            const bool isWhole =
+                AddFilesOf(Utils::ExistingPath(request.path), masks, request.defaultFormat, worker, files);
+            if (files.empty() && isWhole) {
+                return reject("no files of the expected kind in this folder");
+            }
+            std::ranges::sort(files, {}, &P1ScanRequest::path);
+            return worker.ReplaceBy(std::move(files));
         }
         if (exists && request.member.empty() && App::IsZipFileName(request.path)) {
             if (!App::ZipArchive(request.path).IsOpen()) {

@@ -7,6 +7,7 @@
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
 #include "project/qc_type_table.h"
+#include "tests/support/as_nobody.h"
 #include "tests/support/slowdown.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
@@ -252,6 +253,25 @@ TEST_F(P1ListFrameTest, TakesDroppedFilesAndFolders) {
     ASSERT_EQ(desktop.messages.size(), 2u);
     EXPECT_NE(desktop.messages[1].text.find("tromsø.p190: has a name that isn't UTF-8"), std::string::npos);
     EXPECT_EQ(tool.frame->FileCount(), 4);
+}
+
+TEST_F(P1ListFrameTest, NamesFoldersThatItCannotList) {
+    ToolWindow &tool = Open();
+    WriteLine("survey/a/one.p190", 1);
+    WriteLine("survey/b/two.p190", 2);
+    WriteLine("survey/c/three.p190", 3);
+    std::filesystem::permissions(folder.Path(), std::filesystem::perms{0755});
+    std::filesystem::permissions(folder.Path("survey/b"), std::filesystem::perms{0});
+    {
+        const AsNobody nobody;
+        tool.Drop({folder.Path("survey")});
+        tool.WaitUntilAdded();
+    }
+    std::filesystem::permissions(folder.Path("survey/b"), std::filesystem::perms{0755});
+    EXPECT_EQ(tool.Column("File"), (Texts{"one.p190", "three.p190"}));
+    ASSERT_EQ(desktop.messages.size(), 1u);
+    EXPECT_NE(desktop.messages[0].text.find("survey/b: can't be read: Permission denied"), std::string::npos)
+        << desktop.messages[0].text;
 }
 
 TEST_F(P1ListFrameTest, NamesEveryRejectedFile) {
