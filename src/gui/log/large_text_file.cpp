@@ -154,10 +154,11 @@ bool LineSearch::IsIn(std::string_view line) const {
 std::optional<TextPosition> LineSearch::FindInFile(App::IStreamSource &file, TextPosition from,
                                                    const StopSign &stop) const {
     const bool backward = options_ & QTextDocument::FindBackward;
-    file.Seek(from.line);
+    std::int64_t start = std::min(from.line, file.Size());
+    file.Seek(start);
     std::string_view line;
-    std::int64_t start = from.line;
-    for (bool isFirst = true, more = file.ReadLineView(line); more && !*stop; isFirst = false) {
+    // Behind the last line there is none, but others before it.
+    for (bool isFirst = true, more = file.ReadLineView(line) || backward; more && !*stop; isFirst = false) {
         if (IsIn(line)) {
             const QString text = q(line);
             const int column = Find(text, isFirst ? from.column : backward ? text.size() : 0);

@@ -158,6 +158,14 @@ TEST_F(LargeText, FindsFiltersAndCopies) {
         EXPECT_EQ(view.Find(q(text), options), found) << text;
         EXPECT_TRUE(HasCaret(view, caret)) << text << ": " << view.CaretText();
     }
+    view.GoToEnd();
+    for (const auto &[text, caret] : {std::pair("shot", "Line: 150000  Col: 7"),
+                                      {"café", "Line: 149999  Col: 19"},
+                                      {"shot 13 ", "Line: 13  Col: 7"}}) {
+        EXPECT_EQ(view.Find(q(text), Up), true) << text;
+        EXPECT_TRUE(HasCaret(view, caret)) << view.CaretText();
+    }
+    EXPECT_EQ(view.Find(q("café"), {}), true);
     for (int i = 0; i < 2; ++i) {
         QTest::keyClick(&view, Qt::Key_Down, Qt::ShiftModifier);
     }
