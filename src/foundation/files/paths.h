@@ -22,7 +22,7 @@ std::filesystem::path NativePath(std::string_view path);
 /// people's data, and stands for itself: what it points to is never written. Links in `GetDataFolder` are the user's
 /// own, who keeps settings elsewhere, and are followed.
 std::filesystem::path PathToWrite(std::string_view path);
-/// What a file's name leads to in the end, which needn't exist. Only for settings of the program's own.
+/// What a file's name leads to in the end, which needn't exist. Write there only what is the user's own choice.
 std::filesystem::path FollowLinks(std::filesystem::path path);
 /// The file to read: a name that doesn't exist as written is looked for without regard to letter case, too.
 std::filesystem::path ExistingPath(std::string_view path);

@@ -71,9 +71,12 @@ std::string P1FileList::ReasonAgainst(const P1FileDetails &file) const {
     return {};
 }
 
-void P1FileList::Sort(P1FileDetailsSorter sorter) {
-    sorter.middle = MiddleTime(files_);
-    std::stable_sort(files_.begin(), files_.end(), [&sorter](const auto &a, const auto &b) { return sorter(*a, *b); });
+void P1FileList::Sort(const P1FileDetailsSorter &sorter) {
+    const auto &isBefore = InfoOf(sorter.column).isBefore;
+    const App::DateTime middle = MiddleTime(files_);
+    std::ranges::stable_sort(files_, [&](const auto &a, const auto &b) {
+        return sorter.descending ? isBefore(*b, *a, middle) : isBefore(*a, *b, middle);
+    });
 }
 
 bool P1FileList::Replace(const P1FileDetails &file) {

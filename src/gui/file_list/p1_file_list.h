@@ -11,16 +11,10 @@
 
 namespace Gui {
 
-/// The order of the rows; also compares two files.
+/// The order of the rows.
 struct P1FileDetailsSorter {
     P1ListColumn column = P1ListColumn::File;
     bool descending = false;
-    App::DateTime middle = {}; ///< set by the list
-
-    bool operator()(const Domain::P1FileDetails &a, const Domain::P1FileDetails &b) const {
-        const auto &isBefore = InfoOf(column).isBefore;
-        return descending ? isBefore(b, a, middle) : isBefore(a, b, middle);
-    }
 };
 
 /// The files behind a list, each once, in the order shown. Knows which files its tool takes.
@@ -39,7 +33,7 @@ class P1FileList {
     /// False when the file isn't listed.
     bool Replace(const Domain::P1FileDetails &file);
     /// Rows that compare equal keep their order.
-    void Sort(P1FileDetailsSorter sorter);
+    void Sort(const P1FileDetailsSorter &sorter);
     /// Those that aren't listed are skipped.
     void Remove(const std::vector<Domain::P1FileDetails> &files);
     void Clear();
