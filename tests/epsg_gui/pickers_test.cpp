@@ -61,6 +61,13 @@ TEST_F(CRSPicker, FindsWhatWasStored) {
 
     picker.Setup(working.get(), 4269, Kind::Reference);
     EXPECT_EQ(Messages(), "Unable to find selected CRS 4269 in Reference DB. Reverting to default.");
+    {
+        ::DB::SQLite other(user->GetFilePath());
+        other.Execute("begin exclusive");
+        picker.Setup(working.get(), own, Kind::User, "Client's grid");
+        EXPECT_EQ(Messages(), "Unable to find selected CRS 40000 in User DB. Reverting to default.\n\n"
+                              "Another program has locked the User DB.");
+    }
     EXPECT_FALSE(working->DAO<CRS>().Exists(4269));
 }
 

@@ -93,8 +93,10 @@ void TCRSSelectionFrame::Setup(EPSG_DB *working, int code, EPSGDatabaseKind sour
                        Utils::Quoted(foundName) + " now, and " + Utils::Quoted(name) +
                        " was chosen. Reverting to default.");
     } else if (!isAnother && code > 0 && workingCode == 0) {
+        const DatabaseSet databases = databases_->With(working);
+        const std::string reason = databases.Get(source) ? "" : "\n\n" + databases.GetReasonMissing(source);
         ShowWarningBox("Unable to find selected CRS " + std::to_string(code) + " in " +
-                       std::string(Domain::EPSGDatabaseKindName(source)) + " DB. Reverting to default.");
+                       std::string(Domain::EPSGDatabaseKindName(source)) + " DB. Reverting to default." + reason);
     }
 }
 
