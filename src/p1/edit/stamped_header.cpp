@@ -13,7 +13,7 @@ std::vector<std::string> StampedHeader(DataFormat format, const std::vector<P1He
     const std::string outputName = Utils::ExtractFileName(stamp.outputPath);
     std::vector<std::string> lines;
     for (const P1HeaderRecord &record : header) {
-        lines.push_back(isP111 ? RestampFileIdentificationRecord(record.text, outputName) : record.text);
+        lines.push_back(isP111 ? RestampFileIdentificationRecord(record.text, outputName, stamp.time) : record.text);
     }
     if (!isP111) {
         lines.push_back(Utils::PadText("H2600 " + MakeFileWrittenByComment(stamp.module, true, stamp.time), 80));

@@ -92,8 +92,9 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
         if (line.isOpen) {
             line.text = lastLine = line.text; // the source moves
             place_.cutOffText = lines_.CutOffText();
-            if (!place_.cutOffText.empty()) { // its last number has lost digits
-                line.text = line.text.substr(0, line.text.find_last_of(",;") + 1);
+            const std::size_t lastField = line.text.find_last_of(",;");
+            if (!place_.cutOffText.empty() && lastField != line.text.npos) { // its number has lost digits
+                line.text = line.text.substr(0, lastField + 1);
             }
         }
         const P1LineHead head = HeadOfP111Line(line.text);

@@ -6,6 +6,7 @@
 #include "gui/base/application_data.h"
 #include "gui/base/control_values.h"
 #include "gui/base/file_selection_mediator.h"
+#include "gui/base/forms.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/number_fields.h"
@@ -266,7 +267,7 @@ void TStreamerShape::ReadFinished(App::ThreadableProcess &process) {
     ProgressPanel->hide();
     RunBtn->setEnabled(true);
     if (std::exchange(isClosing_, false)) {
-        close();
+        CloseWhenFree(this);
         return;
     }
     data_ = static_cast<Domain::StreamerShapeFileReadProcess &>(process).TakeData();
