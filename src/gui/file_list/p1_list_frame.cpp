@@ -452,8 +452,10 @@ int TP1ListFrame::AskForPoint(const char *caption, const char *prompt, const P1F
 
 void TP1ListFrame::ResetSPRange() {
     for (const P1FileDetails &file : GetSelectedFiles()) {
-        ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
-                   [](P1FileDetails &changed) { changed.ChooseGoodSPs(0, 0); });
+        if (file.firstGoodSP != 0 || file.lastGoodSP != 0) { // the others stay as they are stored
+            ChangeFile(file, &P1ListFrameObserver::OnSPRangeChanged,
+                       [](P1FileDetails &changed) { changed.ChooseGoodSPs(0, 0); });
+        }
     }
 }
 

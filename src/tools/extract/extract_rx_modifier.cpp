@@ -100,6 +100,8 @@ ExtractRxModifier::StreamersInFileOrder(const P1Shot &shot, const std::vector<P1
         const auto range = ranges.find(streamer);
         return range != ranges.end() && receiver >= range->second.first && receiver <= range->second.second;
     };
+    // Streamers that the shot lacks are numbered as its first one is.
+    const bool usuallyFall = !receiverEnds.empty() && receiverEnds.begin()->second.Fall();
     std::vector<std::vector<Key>> streamers;
     for (const auto &[streamer, receivers] : receivers_) {
         std::vector<Key> &keys = streamers.emplace_back();
@@ -110,7 +112,7 @@ ExtractRxModifier::StreamersInFileOrder(const P1Shot &shot, const std::vector<P1
         }
         std::ranges::sort(keys);
         const auto ends = receiverEnds.find(streamer);
-        if (ends != receiverEnds.end() && ends->second.Fall()) {
+        if (ends == receiverEnds.end() ? usuallyFall : ends->second.Fall()) {
             std::ranges::reverse(keys);
         }
     }

@@ -13,7 +13,7 @@ P1Node Receiver(int streamer, int number) {
 } // namespace
 
 TEST(ExtractRxModifier, NumbersAlongTheStreamer) {
-    const std::vector<P1Node> nodes = {Receiver(1, 5), Receiver(1, 3), Receiver(1, 1), Receiver(2, 1)};
+    const std::vector<P1Node> nodes = {Receiver(1, 5), Receiver(1, 3), Receiver(1, 1), Receiver(2, 1), Receiver(2, 2)};
     // Reversal goes by the order of the configuration.
     ExtractRxModifier reversed({.rx_modify_reverse = true}, nodes);
     EXPECT_EQ(reversed.ModifyReceivers(1, 5), 1);
@@ -34,10 +34,11 @@ TEST(ExtractRxModifier, NumbersAlongTheStreamer) {
     renumbered.BuildReceiverTables(shot, nodes);
     EXPECT_EQ(renumbered.ModifyReceivers(1, 5), 1);
     EXPECT_EQ(renumbered.ModifyReceivers(1, 1), 3);
-    EXPECT_EQ(renumbered.ModifyReceivers(2, 1), 1);
+    EXPECT_EQ(renumbered.ModifyReceivers(2, 2), 1); // the shot lacks streamer 2
+    EXPECT_EQ(renumbered.ModifyReceivers(2, 1), 2);
     EXPECT_EQ(renumbered.ModifyReceivers(1, 2), 4); // isn't configured, and must not share a number
     EXPECT_EQ(renumbered.ModifyReceivers(1, 2), 4);
-    EXPECT_EQ(renumbered.GetReceiverCount(), 4);
+    EXPECT_EQ(renumbered.GetReceiverCount(), 5);
 }
 
 TEST(ExtractRxModifier, NumbersBetweenTheEndsThatTheFileHas) {
