@@ -9,7 +9,6 @@
 #include "px11/file_stamps.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 namespace Domain {
@@ -39,27 +38,15 @@ bool HasShiftedFactor(std::string_view line) {
     return border.size() == 2 && border.find_first_not_of("0123456789.") == std::string_view::npos;
 }
 
-/// By character: false for blanks and those of numbers.
-constexpr std::array<bool, 256> IsForeign = [] {
-    std::array<bool, 256> table;
-    table.fill(true);
-    for (const char c : std::string_view(" .-0123456789")) {
-        table[static_cast<unsigned char>(c)] = false;
-    }
-    return table;
-}();
-
-/// Quicker than reading the numbers: only lines with other characters, or another length, need that.
-bool HasOnlyNumbers(std::string_view receiverLine) {
+/// Quicker than reading the numbers. A line that has lost or gained a character is shorter or longer, or has another
+/// character where its northings end.
+bool HasNorthingsInPlace(std::string_view receiverLine) {
     constexpr std::size_t Length = 80;
-    if (receiverLine.size() != Length) {
-        return false;
-    }
-    bool hasForeign = false;
-    for (std::size_t i = 1; i < Length - 1; ++i) { // the streamer's id may be a letter
-        hasForeign |= IsForeign[static_cast<unsigned char>(receiverLine[i])];
-    }
-    return !hasForeign;
+    const auto endsWithDigit = [&](std::size_t group) {
+        const char last = receiverLine[P190Columns::ReceiverGrid(group).last - 1];
+        return last >= '0' && last <= '9';
+    };
+    return receiverLine.size() == Length && endsWithDigit(0) && endsWithDigit(1) && endsWithDigit(2);
 }
 
 /// Some programs fill the last line of a streamer up with zeros.
@@ -225,7 +212,7 @@ void TideP190Processor::CorrectPositionLine(std::string_view line) {
 }
 
 void TideP190Processor::CorrectReceiverLine(std::string_view line) {
-    if (!HasOnlyNumbers(line) && !parser_.IsSoundReceiverLine(line)) { // its depths may stand beside their columns
+    if (!HasNorthingsInPlace(line) && !parser_.IsSoundReceiverLine(line)) { // its depths may stand beside their columns
         unreadableLines_.Add(lineNumber_);
         return text_.Add(line);
     }
