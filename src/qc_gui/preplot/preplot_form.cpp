@@ -196,6 +196,7 @@ void TQCPreplotForm::done(int result) {
 void TQCPreplotForm::Work(const Request &request, Queue::Worker &worker) {
     Domain::QCPreplotManager preplot(request.databaseFolder);
     Listing listing;
+    listing.hasNewLines = request.afterImport;
     if (request.clearFirst) {
         listing.cleared = preplot.DeleteAllLines();
         listing.error = preplot.LastError();
@@ -206,9 +207,9 @@ void TQCPreplotForm::Work(const Request &request, Queue::Worker &worker) {
     worker.Send(std::move(listing));
 }
 
-void TQCPreplotForm::RefreshLineList(bool clearFirst) {
+void TQCPreplotForm::RefreshLineList(bool clearFirst, bool afterImport) {
     clearsUnderWay_ += clearFirst;
-    queue_.Add({{project_->GetDatabaseFolder(), clearFirst}});
+    queue_.Add({{project_->GetDatabaseFolder(), clearFirst, afterImport}});
 }
 
 void TQCPreplotForm::ShowListing(Listing &listing) {
@@ -228,7 +229,7 @@ void TQCPreplotForm::ShowListing(Listing &listing) {
     if (!listing.error.empty()) {
         logger_->Warn(listing.error);
     }
-    if (std::exchange(isNew_, false)) {
+    if (listing.hasNewLines) {
         WarnOfStrangeNumbers();
     }
 }
@@ -294,12 +295,11 @@ void TQCPreplotForm::ImportFinished() {
     logger_->Info(wasStopped        ? "Preplot import stopped."
                   : !errors.empty() ? "Preplot import failed."
                                     : "Preplot import complete.");
-    isNew_ = !wasStopped && errors.empty();
     logger_->WarnLines(import_->Process()->GetWarnings());
     import_.reset();
     appData_->EndProcess(processNumber_);
     ImportPreplotButton->setEnabled(true);
-    RefreshLineList();
+    RefreshLineList(false, !wasStopped && errors.empty());
     if (!errors.empty()) {
         logger_->Warn("Process had errors:");
         logger_->Warn(errors, 4);

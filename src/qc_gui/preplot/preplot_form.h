@@ -46,11 +46,13 @@ class TQCPreplotForm : public QDialog, private App::ThreadedProcessClient {
     struct Request {
         std::string databaseFolder;
         bool clearFirst = false;
+        bool afterImport = false;
     };
     struct Listing {
         std::vector<Domain::QCPreplotLine> lines;
         std::optional<bool> cleared; ///< none when that wasn't asked for
         std::string error;
+        bool hasNewLines = false; ///< that were just imported
     };
     using Queue = BackgroundQueue<Request, Listing>;
 
@@ -59,7 +61,7 @@ class TQCPreplotForm : public QDialog, private App::ThreadedProcessClient {
     void ShowParameters();
     Domain::QCPreplotImportParms GetParameters() const;
     void SaveParameters();
-    void RefreshLineList(bool clearFirst = false);
+    void RefreshLineList(bool clearFirst = false, bool afterImport = false);
     void ShowListing(Listing &listing);
     void SelectPreplotFilePathButtonClick();
     void StartImport();
@@ -73,7 +75,6 @@ class TQCPreplotForm : public QDialog, private App::ThreadedProcessClient {
     WinParmsMediator placement_{this, "QCPreplot"};
     const std::vector<std::string> lineNames_; ///< of the lines to be checked
     std::vector<Domain::QCPreplotLine> lines_;
-    bool isNew_ = false; ///< the next listing has lines that were just imported
     std::unique_ptr<App::Logger> logger_;
     Queue queue_;
     int clearsUnderWay_ = 0;

@@ -91,4 +91,14 @@ TEST(QCPreplotForm, ProposesTheProjectsLineNumbersAndWarnsWhenNoLineFindsItsOwn)
     EXPECT_EQ(use(App::SeqParms(), whole), "") << "the user's own choice stays, though it is the default";
     appData.Project.main.LineNumberParms = half;
     EXPECT_EQ(use(half, half), "") << "the project's rule is followed again";
+
+    // The lines that were there before the import arrive late.
+    appData.Project.main.LineNumberParms = whole;
+    desktop.messages.clear();
+    Gui::TQCPreplotForm form(nullptr, &appData, App::WindowProject(&appData), {"1002P002"});
+    form.LineNumberFrame->SetParms(whole);
+    form.ImportPreplotButton->click();
+    EXPECT_TRUE(QTest::qWaitFor([&] { return !form.IsBusy(); }, 60'000));
+    QTest::qWait(1);
+    EXPECT_TRUE(desktop.messages.empty());
 }
