@@ -221,14 +221,14 @@ void QCSingleFileProcess::LeaveOut(QCProcessor &processor, const char *what) {
 
 void QCSingleFileProcess::ReadFirstShot() {
     // From the top in any case: that makes the reader count anew the lines that it can't read.
-    firstShot_ = reader_->GetFirstShot();
-    const bool hasShots = firstShot_ != nullptr;
-    if (hasShots && firstShot_->GetSPNumber() != file_.GetFirstGoodSP()) {
-        firstShot_ = reader_->GetShotAtSP(file_.GetFirstGoodSP());
+    nextShot_ = reader_->GetFirstShot();
+    const bool hasShots = nextShot_ != nullptr;
+    if (hasShots && nextShot_->GetSPNumber() != file_.GetFirstGoodSP()) {
+        nextShot_ = reader_->GetShotAtSP(file_.GetFirstGoodSP());
     }
     if (reader_->Failed()) {
         FailLine(reader_->ErrorText());
-    } else if (!firstShot_) {
+    } else if (!nextShot_) {
         FailLine(hasShots ? "The file has no shot at the first good SP, " + std::to_string(file_.GetFirstGoodSP()) + "."
                           : "No shots found.");
     }
@@ -263,7 +263,7 @@ void QCSingleFileProcess::StepFile() {
 }
 
 void QCSingleFileProcess::ProcessNextShot() {
-    P1ShotPtr shot = firstShot_ ? std::exchange(firstShot_, nullptr) : reader_->GetNextShot();
+    P1ShotPtr shot = nextShot_ ? std::exchange(nextShot_, nullptr) : reader_->GetNextShot();
     if (line_.ShotCount() == 1 && !data_.parms.IsFullFormatCheck()) {
         reader_->StopFormatChecking();
     }
@@ -285,14 +285,21 @@ void QCSingleFileProcess::ProcessNextShot() {
     }
 }
 
-bool QCSingleFileProcess::EndsTheGoodShots(int sp) const {
-    if (!file_.HasLastGoodSP()) {
+bool QCSingleFileProcess::EndsTheGoodShots(int sp) {
+    const auto isBeyond = [direction = data_.generalInfo.spDirection, lastSP = file_.GetLastGoodSP()](int number) {
+        return direction > 0 ? number > lastSP : direction < 0 && number < lastSP;
+    };
+    if (!file_.HasLastGoodSP() || !isBeyond(sp)) {
         return false; // a second line of the file may begin before the last SP, and the first end behind it
     }
-    const int direction = data_.generalInfo.spDirection;
-    const int lastSP = file_.GetLastGoodSP();
-    const bool isBeyond = direction > 0 ? sp > lastSP : direction < 0 && sp < lastSP;
-    return isBeyond && (reachedLastSP_ || file_.IsSPInFile(sp)); // else it is a wrong number in the middle of the line
+    if (reachedLastSP_) {
+        return true;
+    }
+    if (!file_.IsSPInFile(sp)) {
+        return false; // a wrong number in the middle of the line
+    }
+    nextShot_ = reader_->GetNextShot(); // it tells a wrong number from a line that lacks its last good SP
+    return !nextShot_ || isBeyond(nextShot_->GetSPNumber());
 }
 
 void QCSingleFileProcess::ProcessShot() {
@@ -494,7 +501,7 @@ void QCSingleFileProcess::CloseFile() {
     verdicts_.clear();
     tests_.reset();
     testsDone_ = 0;
-    firstShot_.reset();
+    nextShot_.reset();
     line_ = {};
     reachedLastSP_ = lineStored_ = false;
     repeatedShots_ = {};

@@ -57,7 +57,8 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     void ReadFirstShot();
 
     void ProcessNextShot();
-    bool EndsTheGoodShots(int sp) const;
+    /// May read the next shot ahead.
+    bool EndsTheGoodShots(int sp);
     void ProcessShot();
     void FinishReading();
     void StoreResults();
@@ -92,8 +93,8 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     std::vector<QCProcessor *> storing_; ///< those of them whose results aren't in their place yet
     std::map<QCType, QCStatus> verdicts_;
     std::unique_ptr<QCLineTests> tests_;
-    int testsDone_ = 0; ///< of `typesWithTests_`
-    P1ShotPtr firstShot_;
+    int testsDone_ = 0;  ///< of `typesWithTests_`
+    P1ShotPtr nextShot_; ///< when it was read ahead
     QCShot shot_{data_.receivers};
     QCLineRecorder line_;
     bool reachedLastSP_ = false;

@@ -580,6 +580,13 @@ TEST(QCRun, AWrongSPDoesNotEndTheLineInSilence) {
     file.lastGoodSP = 1004;
     const std::string log = project.RunFiles({file});
     EXPECT_EQ(CountOf(log, "No shot was found at the last good SP, 1004: the checks end at SP 9004."), 1) << log;
+
+    line.shots[3].sp = 1011; // as a later shot has
+    const std::string likely = project.Write("likely.p190", line);
+    file = project.Details(likely);
+    file.lastGoodSP = 1010;
+    project.RunFiles({file});
+    EXPECT_EQ(project.Series(likely, Offsets, QCProject::FarToFar, "Radial").size(), 10);
 }
 
 TEST(QCRun, AnUnreadableLineIsNoPositionAndIsNamedOnce) {
