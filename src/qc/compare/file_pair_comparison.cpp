@@ -194,10 +194,8 @@ void FilePairComparison::LogCoverage() {
     if (const int missing = shots_->MissingCount(); missing > 0) {
         log_.Warn("Skipped " + Utils::FormatCount(missing, "shot point") + " of file 1 that file 2 lacks.");
     }
-    for (const QCCompareRangeResults &pair : differences_->Results().items) {
-        if (!pair.seriesStats.front().HasValues()) {
-            log_.Warn("Not compared, since no shot has both positions: " + pair.name);
-        }
+    for (const std::string &pair : differences_->FindPairsWithoutValues()) {
+        log_.Warn("Not compared, since no shot has both positions: " + pair);
     }
 }
 

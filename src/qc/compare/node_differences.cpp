@@ -3,6 +3,7 @@
 #include "foundation/math/math_utils.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
+#include "qc/config/missing_nodes.h"
 
 #include <algorithm>
 #include <cmath>
@@ -95,6 +96,17 @@ ProcessShotData NodeDifferences::CompareShot(P1ShotPtr shot1, P1ShotPtr shot2) {
         }
     }
     return values;
+}
+
+std::vector<std::string> NodeDifferences::FindPairsWithoutValues() const {
+    std::vector<std::string> names;
+    for (std::size_t pair = 0; pair < pairs_.size(); ++pair) {
+        const P1Node &node = file1_.locator.Nodes()[static_cast<std::size_t>(pairs_[pair].first)];
+        if (!results_.items[pair].seriesStats.front().HasValues() && MayHavePositions(node)) {
+            names.push_back(pairs_[pair].name);
+        }
+    }
+    return names;
 }
 
 void NodeDifferences::FollowReference() {

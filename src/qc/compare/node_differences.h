@@ -28,6 +28,8 @@ class NodeDifferences {
     ProcessShotData CompareShot(P1ShotPtr shot1, P1ShotPtr shot2);
 
     const QCCompareResults &Results() const { return results_; }
+    /// Names of the pairs that no shot so far has given both positions of, though it might have.
+    std::vector<std::string> FindPairsWithoutValues() const;
     /// Of travel; degrees from 0 to 360.
     double MeanDirection() const;
 

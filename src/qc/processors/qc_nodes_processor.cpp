@@ -227,7 +227,7 @@ double QCNodesProcessor::DepthOfNode(const P1Node &node, const P1Record &record)
 QCStatus QCNodesProcessor::Finalise(IP1Reader &) {
     std::vector<std::string> missing = UnmeasuredItems(results_);
     for (const P1Node &node : locator_.Nodes()) {
-        if (node.Is(NodeType::Streamer)) { // a thing of P1/11 headers, of which only the receivers have positions
+        if (!MayHavePositions(node)) {
             std::erase(missing, node.GetName());
         }
     }

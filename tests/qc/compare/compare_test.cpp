@@ -298,10 +298,12 @@ TEST_F(Compare, TakesTheDepthsOfP111FromTheChosenField) {
         pairs.mappings.clear();
         AddPair("Vessel", NodeOf(file1, NodeType::Vessel), NodeOf(file2, NodeType::Vessel));
         AddReceiver("Near", 1, 1);
+        AddPair("Streamer", NodeOf(file1, NodeType::Streamer), NodeOf(file2, NodeType::Vessel));
         for (ConfigNodeMapping &pair : pairs.mappings) {
             pair.node_1_depth_source = pair.node_2_depth_source = source;
         }
-        Run();
+        const std::string log = Run();
+        EXPECT_FALSE(Has(log, "Not compared")) << log; // streamers never have positions of their own
         ExpectSeries(0, "Depth", vessel, 12);
         ExpectSeries(1, "Depth", receiver, 12);
     }
