@@ -9,7 +9,13 @@ namespace Domain {
 
 namespace {
 
+/// Damaged disks and broken copies leave them in the place of what was there.
+bool HasZeroBytes(std::string_view text) { return text.find('\0') != std::string_view::npos; }
+
 FieldKind KindWithoutNumber(std::string_view text) {
+    if (HasZeroBytes(text)) {
+        return FieldKind::Unreadable;
+    }
     if (Utils::Trim(text).empty()) {
         return FieldKind::Blank;
     }
@@ -20,11 +26,11 @@ FieldKind KindWithoutNumber(std::string_view text) {
 } // namespace
 
 FieldKind ReadField(std::string_view text, double &value) {
-    return Utils::ParseDouble(text, value) ? FieldKind::Number : KindWithoutNumber(text);
+    return !HasZeroBytes(text) && Utils::ParseDouble(text, value) ? FieldKind::Number : KindWithoutNumber(text);
 }
 
 FieldKind ReadField(std::string_view text, int &value) {
-    return Utils::ParseInt(text, value) ? FieldKind::Number : KindWithoutNumber(text);
+    return !HasZeroBytes(text) && Utils::ParseInt(text, value) ? FieldKind::Number : KindWithoutNumber(text);
 }
 
 bool HasNoNumber(std::string_view text) {

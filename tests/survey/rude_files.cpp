@@ -177,6 +177,13 @@ std::vector<File> MakeRudeFiles() {
         WithoutLine("a column too few", "p190", 'V', tooShort),
         WithoutLine("a column too many ahead of the SP", "p190", 'V', [](std::string &line) { line.insert(14, " "); }),
         WithoutLine("a column too many in the line name", "p190", 'V', [](std::string &line) { line.insert(3, "x"); }),
+        WithoutLine("no point in a northing", "p190", 'V',
+                    [](std::string &line) {
+                        line.erase(62, 1);
+                        line += ' ';
+                    }),
+        WithoutLine("zero bytes in an easting", "p190", 'V', Columns(47, std::string(5, '\0'))),
+        WithoutReceiver("no receiver number", "p190", Columns(2, "    ")),
         WithoutLine("letter in a receiver", "p190", 'R', Columns(34, "x")),
         WithoutLine("receivers a column too many", "p190", 'R', [](std::string &line) { line.insert(8, "5"); }),
         WithoutReceiver("a northing without room", "p190", Columns(15, "*********")),
@@ -188,6 +195,9 @@ std::vector<File> MakeRudeFiles() {
         WithoutLine("letter in an SP", "p111", 'V', Field(5, "10O2")),
         WithoutReceiver("letter in a receiver number", "p111", Field(12, "1x")),
         WithoutReceiver("letter in the second receiver number", "p111", Field(28, "2x"), 2),
+        WithoutLine("decimal comma in a receiver", "p111", 'R',
+                    [](std::string &line) { line[line.find('.', 80)] = ','; }),
+        WithoutLine("zero bytes in a northing", "p111", 'V', Field(14, std::string(4, '\0') + "23.9")),
         TwoLinesAtOneSP(),
         CutWithinAReceiver(),
         CutWithoutLineFeeds(),

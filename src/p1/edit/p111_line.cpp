@@ -54,15 +54,24 @@ std::string P111Line::Text() const {
     return text;
 }
 
-bool IsCut(const P111Line &line) {
+bool IsBroken(const P111Line &line) {
     constexpr int LastCoordinate = 21;
     constexpr int FirstReceiverEnd = FieldsBeforeReceivers + FieldsOfFirstReceiver;
     const int count = line.FieldCount();
+    if (Utils::TrimRight(line.OriginalText()).find('\0') != std::string_view::npos) {
+        return true;
+    }
     if (count <= FirstReceiverEnd || !line.Field(1).starts_with('R')) {
         return count < LastCoordinate;
     }
+    const auto isBlank = [&](int field) { return Utils::Trim(line.Field(field)).empty(); };
+    for (int number = FirstReceiverEnd + 1; number <= count; number += FieldsOfFurtherReceiver) {
+        if (isBlank(number) && !(isBlank(number + 1) && isBlank(number + 2))) {
+            return true;
+        }
+    }
     const int rest = (count - FirstReceiverEnd) % FieldsOfFurtherReceiver;
-    return rest > 0 && !Utils::Trim(line.Field(count - rest + 1)).empty();
+    return rest > 0 && !isBlank(count - rest + 1);
 }
 
 std::string_view TrimmedField(std::string_view line, int number) {

@@ -29,6 +29,7 @@ class P111Line {
     /// Without a line end.
     void AppendTo(std::string &output) const;
     std::string Text() const;
+    std::string_view OriginalText() const { return text_; }
 
   private:
     struct Change {
@@ -50,9 +51,10 @@ constexpr int FieldsBeforeReceivers = 11;
 constexpr int FieldsOfFirstReceiver = 16;
 constexpr int FieldsOfFurtherReceiver = 10;
 
-/// A position that lacks coordinates, or receivers that end within one. Blank fields may follow the last one in any
+/// Whether values were lost or stand in other fields than their own: a position lacks coordinates, receivers end within
+/// one, one has a position but no number, or there are zero bytes. Blank fields may follow the last receiver in any
 /// number.
-bool IsCut(const P111Line &line);
+bool IsBroken(const P111Line &line);
 
 /// Takes so many fields, or all that are left, off the front of a line. Most fields are empty, so looking at each
 /// character is quicker than `find`.

@@ -115,10 +115,10 @@ bool P111DetailsScan::ReadDataLine(std::int64_t limit, Fields &fields) {
         if (!HeadOfP111Line(line).isReadable) {
             continue;
         }
-        if (source_.IsEof()) {
-            P111Line last;
-            last.Assign(line);
-            if (IsCut(last)) {
+        if (line[0] != 'R' || source_.IsEof()) { // receivers are long, and give no more than their shot
+            P111Line whole;
+            whole.Assign(line);
+            if (IsBroken(whole)) {
                 continue;
             }
         }

@@ -175,7 +175,7 @@ bool P1Lines::IsCutOff(std::string_view last) {
     if (format_ == DataFormat::P111) {
         P111Line fields;
         fields.Assign(last);
-        if (IsCut(fields)) {
+        if (IsBroken(fields)) {
             return true;
         }
     }

@@ -174,13 +174,13 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
     while (!cursor.IsRestBlank()) {
         const bool isPlain = cursor.TakeNumber(receiver.number) && cursor.TakeNumber(c1) && cursor.TakeNumber(c2) &&
                              cursor.TakeNumber(c3) && passEllipse() && cursor.Skip(2);
-        if (!isPlain) {
+        const bool isBlank = receiver.number == NoValue && c1 == NoValue && c2 == NoValue;
+        if (!isPlain || (receiver.number == NoValue && !isBlank)) {
             while (shot.Count() > firstIndex) {
                 shot.RemoveLastRecord();
             }
             return false;
         }
-        const bool isBlank = receiver.number == NoValue && c1 == NoValue && c2 == NoValue;
         if (!firstOnly && !isBlank) {
             const int index = shot.Count() - firstIndex;
             P111ReaderRecordExtractor::SetReceiver(receiver, first, index, type, shot.AddRecord());

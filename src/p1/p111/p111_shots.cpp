@@ -179,7 +179,7 @@ bool P111Reader::DecodeLine(std::string_view line, const P1LinePlace &place, P1S
     if (isThorough && !record->IsReadable()) { // maybe only for values that shots can do without
         record = decoded_.factory.CreateRecord(text, place.lineNumber, false);
     }
-    if (record->IsReadable() && !IsCut(fields)) {
+    if (record->IsReadable() && !IsBroken(fields)) {
         extractor_->AddRecords(*record, place, identityOnlyRecords_, readErrorEllipses_, shot);
     }
     const bool hasRecords = shot.Count() > countBefore;

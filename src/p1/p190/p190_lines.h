@@ -64,7 +64,7 @@ class P190LineParser {
     bool ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record);
     /// Adds the receivers that have a whole position; none, and false, when some part of the line makes no sense.
     bool ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
-    /// Positions that were left out for a filler, and depths that can't be read, so far.
+    /// Positions that were left out for a filler or without a receiver's number, and depths that can't be read, so far.
     int LeftOutCount() const { return leftOutCount_; }
 
     /// For callers that read the groups themselves: whether no part of a receiver line was cut off.

@@ -150,7 +150,7 @@ void ConvertCoordsP111Processor::Follow(std::string_view line) {
         }
         hasPositionLines_ = line[0] != 'R';
         line_.Assign(line);
-        if (const P1LineHead head = HeadOfP111Line(line); head.sp && !IsCut(line_)) {
+        if (const P1LineHead head = HeadOfP111Line(line); head.sp && !IsBroken(line_)) {
             lineName = head.lineName;
             shotPoint = head.sp;
         }
@@ -179,7 +179,7 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
     bool isConverted = preplotKind > 0 && IsOn(shift > 0 ? p2PreplotLines_ : preplotLines_, line_.Field(3 + shift));
     fields_.clear();
     if (kind == "P1" || kind == "S1" || kind == "R1") {
-        isCut = IsCut(line_);
+        isCut = IsBroken(line_);
         if (!isCut && HasNoNumber(line_.Field(5))) {
             tally.withoutShot.Add(lineNumber);
         }

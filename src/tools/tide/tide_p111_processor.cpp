@@ -196,7 +196,7 @@ const TideP111Processor::RecordType *TideP111Processor::BeginDataLine(std::strin
     line_.Assign(line);
     const RecordTypes &types = line[0] == 'R' ? receivers_ : positions_;
     const auto type = types.find(Utils::TextToIntDef(line_.Field(TypeField), -1));
-    if (type == types.end() || IsCut(line_)) {
+    if (type == types.end() || IsBroken(line_)) {
         unreadableLines_.Add(lineNumber_);
         return nullptr;
     }
