@@ -220,6 +220,9 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
 }
 
 void ConvertCoordsP111Processor::ConvertLine(std::string_view line, int lineNumber) {
+    if (KindOfLine(DataFormat::P111, line) == P1LineKind::Other) { // maybe a position that has lost its first letter
+        tally.unknown.Add(lineNumber);
+    }
     if (!line.starts_with("HC,1,")) { // describes the old CRS
         ConvertFields(line, lineNumber);
     }

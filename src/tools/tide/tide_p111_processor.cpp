@@ -212,6 +212,9 @@ void TideP111Processor::CorrectLine(P1LineKind kind, std::string_view line) {
     uncopied_ = line.data();
     if (!HasPositions(kind)) {
         CheckOtherLine(line);
+        if (kind == P1LineKind::Other) {
+            unreadableLines_.Add(lineNumber_);
+        }
     } else if (const RecordType *const type = BeginDataLine(line)) {
         if (correction_.ReplacesTide() ? PrepareTideReplacement(type->fields)
                                        : correction_.Corrects() || correction_.ChangesUnit()) {

@@ -426,7 +426,9 @@ TEST_F(Convert, WhatIsNotConvertedKeepsItsCRS) {
     std::string input = Survey::P111Text(Survey::MakeLine({.shots = 2}));
     input = Replaced(input, "Position Record Type Definition,1,1,2,,", "Position Record Type Definition,1,1,2,1,");
     input = Replaced(input, ",3D,1,2,", ",3D,1,3,");
-    const std::string output = Run(Parms(32631, 23031, 1133), "p111", input);
+    const std::string withoutLetter = "1,0,L,L,1002,1002,1,,1,V,1,,505231.6,6707123.7,,,,,,,\n";
+    const std::string output = Run(Parms(32631, 23031, 1133), "p111", input + withoutLetter);
+    EXPECT_TRUE(Has(log, "Lines of unknown kind, copied as they are: 1,")) << log;
     EXPECT_TRUE(Has(log, "Preplot record type 1 does not contain the geographic CRS")) << log;
     EXPECT_EQ(LinesOf(output, "N"), LinesOf(input, "N"));
     const std::string crsC = Utils::SplitString(output.substr(output.find("H1,1,0,0"), 99), ',')[8];

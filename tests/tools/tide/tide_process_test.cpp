@@ -282,17 +282,19 @@ TEST_F(Tide, NoDepthIsMadeUp) {
     const std::string p190 = P190({V(""), V("n/a"), V("0.0"), V("4.25"), R("    ", " 8.5"), cutInDepth,
                                    V("100.0").substr(0, 70), cutInNorthing, shifted, "what is this"});
     const std::string cut = P1("").substr(0, 60);
-    const std::string p111 = P111({P1(";;;"), P1("NaN;x;;0"), P1(" 3.5 ; 0.5 ;;4.25"), cut, P1OfType2(""), R1("", "")});
+    const std::string withoutLetter = P1("100.0").substr(1);
+    const std::string p111 =
+        P111({P1(";;;"), P1("NaN;x;;0"), P1(" 3.5 ; 0.5 ;;4.25"), cut, withoutLetter, P1OfType2(""), R1("", "")});
     parms.operation_records = "VR";
     UseTide(SubtractFromDepth, 1.25);
     EXPECT_EQ(Body(Run(p190)), (Texts{V(""), V("n/a"), V("-1.2"), V("3.00"), R("    ", " 7.2"), cutInDepth,
                                       V("98.8").substr(0, 70), cutInNorthing, shifted, "what is this"}));
     EXPECT_TRUE(Logged("Values that can't be read, left as they are: 2, the first in line 7."));
     EXPECT_TRUE(Logged("Lines that can't be read, copied as they are: 3, the first in line 13."));
-    EXPECT_EQ(Body(Run(p111)),
-              (Texts{P1(";;;"), P1("NaN;x;;-1.2"), P1(" 2.3 ; 0.5 ;;3.00"), cut, P1OfType2(""), R1("", "")}));
+    EXPECT_EQ(Body(Run(p111)), (Texts{P1(";;;"), P1("NaN;x;;-1.2"), P1(" 2.3 ; 0.5 ;;3.00"), cut, withoutLetter,
+                                      P1OfType2(""), R1("", "")}));
     EXPECT_TRUE(Logged("Values that can't be read, left as they are: 1,"));
-    EXPECT_TRUE(Logged("Lines that can't be read, copied as they are: 1,"));
+    EXPECT_TRUE(Logged("Lines that can't be read, copied as they are: 2,"));
 
     UseTide(ReplaceDepth, 45);
     EXPECT_EQ(Body(Run(P190({V(""), V("n/a"), R("    "), V("", 2000)}))),
