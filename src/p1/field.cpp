@@ -9,11 +9,10 @@ namespace Domain {
 
 namespace {
 
-/// Damaged disks and broken copies leave them in the place of what was there.
-bool HasZeroBytes(std::string_view text) { return text.find('\0') != std::string_view::npos; }
+constexpr bool HasZeroByte(std::string_view text) { return text.find('\0') != std::string_view::npos; }
 
 FieldKind KindWithoutNumber(std::string_view text) {
-    if (HasZeroBytes(text)) {
+    if (HasZeroByte(text)) {
         return FieldKind::Unreadable;
     }
     if (Utils::Trim(text).empty()) {
@@ -26,12 +25,14 @@ FieldKind KindWithoutNumber(std::string_view text) {
 } // namespace
 
 FieldKind ReadField(std::string_view text, double &value) {
-    return !HasZeroBytes(text) && Utils::ParseDouble(text, value) ? FieldKind::Number : KindWithoutNumber(text);
+    return !HasZeroByte(text) && Utils::ParseDouble(text, value) ? FieldKind::Number : KindWithoutNumber(text);
 }
 
 FieldKind ReadField(std::string_view text, int &value) {
-    return !HasZeroBytes(text) && Utils::ParseInt(text, value) ? FieldKind::Number : KindWithoutNumber(text);
+    return !HasZeroByte(text) && Utils::ParseInt(text, value) ? FieldKind::Number : KindWithoutNumber(text);
 }
+
+bool HasZeroBytes(std::string_view line) { return HasZeroByte(line) && HasZeroByte(Utils::TrimRight(line)); }
 
 bool HasNoNumber(std::string_view text) {
     double value = 0;

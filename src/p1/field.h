@@ -17,6 +17,9 @@ enum class FieldKind : unsigned char {
 FieldKind ReadField(std::string_view text, double &value);
 /// Of a whole number; any other is unreadable.
 FieldKind ReadField(std::string_view text, int &value);
+/// Of a line. Damaged disks and broken copies leave them in the place of what was there, line ends too. At its end some
+/// programs write one.
+bool HasZeroBytes(std::string_view line);
 /// Whether something else stands where a number should be.
 bool HasNoNumber(std::string_view text);
 

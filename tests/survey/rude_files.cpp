@@ -183,6 +183,7 @@ std::vector<File> MakeRudeFiles() {
                         line += ' ';
                     }),
         WithoutLine("zero bytes in an easting", "p190", 'V', Columns(47, std::string(5, '\0'))),
+        WithoutLine("zero bytes in a day", "p190", 'V', Columns(72, std::string(2, '\0'))),
         WithoutReceiver("no receiver number", "p190", Columns(2, "    ")),
         WithoutLine("letter in a receiver", "p190", 'R', Columns(34, "x")),
         WithoutLine("receivers a column too many", "p190", 'R', [](std::string &line) { line.insert(8, "5"); }),

@@ -1,6 +1,7 @@
 #include "p1/edit/p111_line.h"
 
 #include "foundation/text/string_utils.h"
+#include "p1/field.h"
 
 namespace Domain {
 
@@ -58,7 +59,7 @@ bool IsBroken(const P111Line &line) {
     constexpr int LastCoordinate = 21;
     constexpr int FirstReceiverEnd = FieldsBeforeReceivers + FieldsOfFirstReceiver;
     const int count = line.FieldCount();
-    if (Utils::TrimRight(line.OriginalText()).find('\0') != std::string_view::npos) {
+    if (HasZeroBytes(line.OriginalText())) {
         return true;
     }
     if (count <= FirstReceiverEnd || !line.Field(1).starts_with('R')) {

@@ -1,6 +1,7 @@
 #include "p1/p111/p111_line_decoder.h"
 
 #include "foundation/text/number_text.h"
+#include "p1/field.h"
 #include "p1/plain_number.h"
 
 #include <algorithm>
@@ -152,8 +153,8 @@ bool P111LineDecoder::AddRecords(std::string_view line, const P1LinePlace &place
     FieldCursor cursor(line);
     ErrorEllipse ellipse;
     const auto passEllipse = [&] { return withErrorEllipses ? ReadErrorEllipse(cursor, ellipse) : cursor.Skip(4); };
-    if (cursor.Take().size() != 2 || !ReadFields(cursor, fields) || !cursor.Skip(3) || !passEllipse() ||
-        !cursor.Skip(1) || cursor.IsAtEnd()) {
+    if (HasZeroBytes(line) || cursor.Take().size() != 2 || !ReadFields(cursor, fields) || !cursor.Skip(3) ||
+        !passEllipse() || !cursor.Skip(1) || cursor.IsAtEnd()) {
         return false;
     }
     fields.additionalData = cursor.Take();

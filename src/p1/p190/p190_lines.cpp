@@ -217,8 +217,8 @@ bool P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &pla
     ParseNumbers(line, record);
     int sp = 0;
     const FieldKind spKind = ReadField(ColumnText(line, 20, 6), sp);
-    if ((spKind != FieldKind::Number && spKind != FieldKind::Blank) || !ParseAngles(line, record) ||
-        !ParseGrid(line, record)) {
+    if (HasZeroBytes(line) || (spKind != FieldKind::Number && spKind != FieldKind::Blank) ||
+        !ParseAngles(line, record) || !ParseGrid(line, record)) {
         return false;
     }
     record.depth = ReadDepth<6>(line.data() + 64, record.hasBlankDepth, leftOutCount_);
