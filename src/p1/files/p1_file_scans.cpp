@@ -65,7 +65,9 @@ int FindYear(std::string_view headerLine) {
 class DetailsScan {
   public:
     DetailsScan(const RecordLayout &layout, App::IStreamSource &source, P1FileDetails &details)
-        : layout_(layout), source_(source), details_(details), isSPS_(IsSPSFormat(details.dataFormat)) {}
+        : layout_(layout), source_(source), details_(details), isSPS_(IsSPSFormat(details.dataFormat)) {
+        parser_.SetAllowShortLines(true); // whatever the option, files are listed by all their shots
+    }
     void Run(bool readToEnd);
 
   private:
@@ -154,7 +156,7 @@ bool DetailsScan::IsPosition(std::string_view line) {
         return false;
     }
     P1Record record;
-    return isSPS_ || parser_.ParseDataLine(line, {}, record);
+    return isSPS_ || (parser_.IsComplete(line) && parser_.ParseDataLine(line, {}, record));
 }
 
 bool DetailsScan::IsWhole(std::string_view line, std::int64_t start) {

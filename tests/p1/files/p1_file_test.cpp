@@ -204,6 +204,9 @@ TEST(P1FileDetailsScan, PassesOverBrokenLines) {
         EXPECT_EQ(details.firstEasting, FirstPosition(first).easting);
         EXPECT_EQ(details.lastEasting, FirstPosition(last).easting);
     }
+    const Survey::Line line = Survey::MakeLine({.streamers = 0, .shots = 2});
+    const std::string endsWithinSP = Survey::P190Text(line, {.eofRecord = false}) + "VL1001P1001         10\nEOF\n";
+    EXPECT_EQ(OpenP1File(folder.Write("line.p190", endsWithinSP), true)->GetDetails().lastSP, line.LastSP());
 }
 
 TEST(P1FileDetailsScan, TakesP111CoordinatesInTheOrderOfTheirAxes) {
