@@ -333,7 +333,7 @@ TEST_F(Split, ReportsTheRangesOfEachLineAndCountsShotsWithoutAPosition) {
     const std::string onEdge = Data('V', "A_007", 3, "200.0");
     const std::string comment = "H2600 the vessel is lost\r\n";
     RunOn("p190", P190Header + in + onEdge + Data('V', "A_007", 4, "") + comment + Data('S', "A_007", 5, "150.0") +
-                      Data('V', "A_007", 6, "150.0").substr(0, 60) + "\r\n" + Data('V', "A_007", 7, "150.0") +
+                      Data('V', "A_007", 6, "150.0").substr(0, 55) + "\r\n" + Data('V', "A_007", 7, "150.0") +
                       Data('V', "B_012", 7, "50.0"));
     EXPECT_FALSE(hasErrors) << log;
     EXPECT_EQ(OwnLinesOf(inside), LinesOf(P190Header + in + comment + Data('V', "A_007", 7, "150.0")));
