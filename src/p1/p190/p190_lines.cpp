@@ -41,14 +41,15 @@ template <int Width> double ReadDepth(const char *column, bool &isBlank, int &un
 
 /// Of easting and northing, 9 columns each. A line that has lost or gained a character ahead of them still has numbers
 /// there, but their ends tell: "505188.56" and "706678.3 ", or "  505188." and "56706678." with a digit behind. So they
-/// do where the northing has lost its point: " 505188.5" and "67066783 ".
+/// do where a northing of seven digits has lost its point: " 505188.5" and "67066783 ".
 bool AreBesideTheirColumns(const char *grid) {
     const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
     const char *const northing = grid + 9;
     const char endOfEasting = grid[8];
     const char endOfNorthing = grid[17];
     if (endOfNorthing == ' ') {
-        return endOfEasting != ' ' && std::find(grid, northing + 9, '.') != northing + 9;
+        const bool isLong = northing[0] != ' ';
+        return endOfEasting != ' ' && std::find(isLong ? grid : northing, northing + 9, '.') != northing + 9;
     }
     return endOfNorthing == '.' && isDigit(grid[18]) && (endOfEasting != '.' || northing[0] != ' ');
 }
