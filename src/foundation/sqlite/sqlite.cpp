@@ -1,15 +1,12 @@
 #include "foundation/sqlite/sqlite.h"
 
-#include "foundation/files/paths.h"
+#include "foundation/sqlite/database_file.h"
 #include "foundation/text/string_utils.h"
 
 #include <array>
 #include <charconv>
-#include <filesystem>
-#include <fstream>
 
 #include <sqlite3.h>
-#include <sys/stat.h>
 
 namespace DB {
 
@@ -50,63 +47,12 @@ Statement Compile(sqlite3 *connection, std::string_view sql, std::string_view sq
     return Statement(statement);
 }
 
-/// Absolute, since SQLite takes a name such as "file:x" for something else. What is only read may be a link; SQLite
-/// then uses the journals beside the file that it leads to.
-std::string FindFile(const std::string &path, OpenMode mode, Links links) {
-    if (path == ":memory:") {
-        return path;
-    }
-    std::filesystem::path file = std::filesystem::absolute(Utils::ExistingPath(path));
-    if (mode == OpenMode::ReadOnly || links == Links::Follow) {
-        file = Utils::FollowLinks(file);
-    }
-    if (mode == OpenMode::ReadOnly) {
-        return file;
-    }
-    // SQLite can only refuse links in the whole path, where a folder may well be one.
-    std::error_code missing;
-    const auto folder = std::filesystem::canonical(file.parent_path(), missing);
-    return missing ? file : folder / file.filename();
-}
-
-/// Opening a pipe would hold up the program.
-bool IsPipeOrDevice(const std::string &path) {
-    std::error_code missing;
-    return std::filesystem::is_other(path, missing);
-}
-
-/// What is written to such a file arrives under the other name as well.
-bool HasOtherName(const std::string &path) {
-    struct stat file {};
-    return ::lstat(path.c_str(), &file) == 0 && (S_ISLNK(file.st_mode) || (S_ISREG(file.st_mode) && file.st_nlink > 1));
-}
-
-/// A change to several databases at once has a journal of its own. Theirs end with its name, and after an interruption
-/// SQLite removes the file of that name, whatever it is.
-bool NamesOtherJournal(const std::string &journal) {
-    constexpr std::string_view mark = "\xd9\xd5\x05\xf9\x20\xa1\x63\xd7";
-    std::ifstream file(journal, std::ios::binary);
-    char end[mark.size()] = {};
-    return file.seekg(-static_cast<std::streamoff>(mark.size()), std::ios::end) && file.read(end, mark.size()) &&
-           std::string_view(end, mark.size()) == mark;
-}
-
-/// A project's databases may come from anybody: opening them must change no other file.
-void RefuseOtherFiles(const std::string &file, OpenMode mode, Links links) {
-    const bool mustBeOnlyName = mode == OpenMode::ReadWrite && links == Links::Refuse;
-    // SQLite writes into the journals even when it only reads.
-    for (const char *const ending : {"", "-journal", "-wal", "-shm"}) {
-        if (IsPipeOrDevice(file + ending)) {
-            throw SQLiteException(Utils::Quoted(file + ending) + " is no ordinary file");
-        }
-        if ((mustBeOnlyName || *ending) && HasOtherName(file + ending)) {
-            throw SQLiteException(Utils::Quoted(file + ending) +
-                                  " is a link to another file, and isn't written. Put a copy in its place");
-        }
-    }
-    if (NamesOtherJournal(file + "-journal")) {
-        throw SQLiteException("The journal of " + Utils::Quoted(file) + " names another file");
-    }
+/// Whoever made the file may have put statements into it: SQLite then runs none of them. No database of ours has any.
+void TrustNoSchema(sqlite3 *connection) {
+    sqlite3_db_config(connection, SQLITE_DBCONFIG_ENABLE_TRIGGER, 0, nullptr);
+    sqlite3_db_config(connection, SQLITE_DBCONFIG_ENABLE_VIEW, 0, nullptr);
+    sqlite3_db_config(connection, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
+    sqlite3_db_config(connection, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
 }
 
 /// Reads up to seven numbers, "2024-03-05 14:07:09.123", and returns how many there were.
@@ -222,8 +168,7 @@ SQLite::SQLite(const std::string &path, OpenMode mode, Links links) : path_(path
     if (mode != OpenMode::ReadWrite && mode != OpenMode::ReadOnly) {
         throw SQLiteException("invalid DB mode when accessing " + Utils::Quoted(path));
     }
-    const std::string file = FindFile(path, mode, links);
-    RefuseOtherFiles(file, mode, links);
+    const std::string file = PrepareFile(path, mode, links);
     const bool toWrite = mode == OpenMode::ReadWrite;
     const int flags =
         toWrite ? SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOFOLLOW : SQLITE_OPEN_READONLY;
@@ -233,6 +178,9 @@ SQLite::SQLite(const std::string &path, OpenMode mode, Links links) : path_(path
     connection_.reset(connection);
     if (result != SQLITE_OK) {
         throw SQLiteException("Unable to open database file " + Utils::Quoted(path), connection);
+    }
+    if (path != ":memory:") {
+        TrustNoSchema(connection);
     }
     if (!toWrite) {
         FinishInterruptedWrite(links);
@@ -341,15 +289,7 @@ int SQLite::ChangedRows() const { return sqlite3_changes(connection_.get()); }
 
 bool SQLite::IsReadOnly() const { return sqlite3_db_readonly(connection_.get(), "main") == 1; }
 
-std::string SQLite::Serialize() const {
-    sqlite3_int64 size = 0;
-    const std::unique_ptr<unsigned char, decltype(&sqlite3_free)> bytes(
-        sqlite3_serialize(connection_.get(), "main", &size, 0), &sqlite3_free);
-    if (!bytes) {
-        throw SQLiteException("no memory for a copy of the database");
-    }
-    return {reinterpret_cast<const char *>(bytes.get()), static_cast<std::size_t>(size)};
-}
+std::string SQLite::Serialize() const { return BytesOf(connection_.get()); }
 
 void SQLite::ReleaseMemory() {
     if (sqlite3_db_release_memory(connection_.get()) != SQLITE_OK) {

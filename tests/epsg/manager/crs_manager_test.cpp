@@ -125,7 +125,7 @@ TEST_F(CRSManagerTest, AFailedSaveLeavesNothingBehind) {
     };
     for (const auto &test : cases) {
         SCOPED_TRACE(test.refused);
-        target->GetSQLite()->Execute("create trigger refuse " + std::string(test.refused) +
+        target->GetSQLite()->Execute("create temp trigger refuse " + std::string(test.refused) +
                                      " begin select raise(abort, 'no'); end");
         CRSOptions options = LocalTM();
         EXPECT_FALSE(manager.SaveNewCRS(*target, options));

@@ -94,7 +94,7 @@ TEST(Importer, LeavesNothingBehindWhenARowIsRefused) {
     for (const char *refused : {"before insert on epsg_scope", "before update on epsg_coordinatereferencesystem"}) {
         SCOPED_TRACE(refused);
         const auto target = WorkingDB();
-        target->GetSQLite()->Execute("create trigger refuse " + std::string(refused) +
+        target->GetSQLite()->Execute("create temp trigger refuse " + std::string(refused) +
                                      " begin select raise(abort, 'no'); end");
         Importer importer(*source, *target);
         EXPECT_EQ(importer.Import(original->code, EntityType::CoordRefSys), 0);

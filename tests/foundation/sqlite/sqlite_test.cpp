@@ -281,6 +281,39 @@ TEST_F(ForeignDatabaseTest, IsNotWrittenThroughALink) {
     SQLite(folder.Path("link.db"), OpenMode::ReadWrite, Links::Follow).Execute("insert into line values (1)");
 }
 
+// So a backup leaves it that is made of hard links, and a disk of Windows with its short names.
+TEST_F(ForeignDatabaseTest, GetsACopyOfItsOwnBeforeItIsWrittenWhereItHasASecondName) {
+    const std::string path = folder.Path("qc.db");
+    SQLite(path).ExecuteScript("create table line (name); insert into line values ('old'); pragma user_version = 7;");
+    folder.Write("qc.db-journal", "");
+    std::filesystem::create_directory(folder.Path("backup"));
+    for (const char *const ending : {"", "-journal"}) {
+        std::filesystem::create_hard_link(path + ending, folder.Path("backup/qc.db") + ending);
+    }
+    const std::string before = folder.Read("backup/qc.db");
+    SQLite opened(path, OpenMode::ReadOnly);
+    EXPECT_EQ(opened.Query("select name from line")->GetString(0), "old");
+
+    SQLite(path).Execute("update line set name = 'new'");
+    EXPECT_EQ(folder.Read("backup/qc.db"), before);
+    EXPECT_EQ(folder.Read("backup/qc.db-journal"), "");
+    SQLite written(path, OpenMode::ReadOnly);
+    EXPECT_EQ(written.Query("select name from line")->GetString(0), "new");
+    EXPECT_EQ(written.ExecuteScalar("pragma user_version"), 7);
+}
+
+TEST_F(ForeignDatabaseTest, RunsNoStatementsThatItBringsAlong) {
+    const std::string path = folder.Path("qc.db");
+    SQLite(path).ExecuteScript("create table line (status); insert into line values (0);"
+                               "create trigger pass after update on line begin update line set status = 1; end;"
+                               "create view endless as with recursive n(i) as (select 1 union all select i from n)"
+                               " select i as status from n;");
+    SQLite database(path);
+    database.Execute("update line set status = 2");
+    EXPECT_EQ(database.ExecuteScalar("select status from line"), 2);
+    EXPECT_THROW(database.Query("select count(status) from endless"), SQLiteException);
+}
+
 TEST_F(ForeignDatabaseTest, IsNoPipeThatNobodyWritesTo) {
     const std::string path = folder.Path("qc.db");
     for (const char *const ending : {"", "-journal", "-wal"}) {

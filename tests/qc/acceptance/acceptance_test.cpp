@@ -7,6 +7,7 @@
 #include "qc/acceptance/trend_process.h"
 #include "qc/config/config_node_store.h"
 #include "tests/qc/run/qc_project.h"
+#include "tests/support/refused_change.h"
 #include "tests/survey/line_faults.h"
 #include "tests/tools/tool_run.h"
 
@@ -166,7 +167,7 @@ TEST_F(Acceptance, ALineWhoseTestsCanNotBeStoredOrReadDoesNotCount) {
     EXPECT_EQ(project.errors.size(), 1u);
     EXPECT_EQ(project.Status(path, QCType::Offsets), 2) << "a report costs no results";
 
-    Execute("qc.db", "create trigger full before insert on stat_test_summary begin select raise(abort, 'full'); end");
+    const RefusedChange refused("insert on stat_test_summary");
     EXPECT_FALSE(Has(project.Run({path}), "All processing complete."));
     EXPECT_EQ(project.Status(path, QCType::Offsets), 0);
 
@@ -226,10 +227,7 @@ TEST_F(Acceptance, SetsAreReplacedWholeOrNotAtAll) {
     ASSERT_TRUE(trends.SaveTrendConfigSet(QCType::Offsets, "it's", {"z  Xline", "a  Radial"}));
     ASSERT_TRUE(trends.SetCurrentTrendConfigSet(QCType::Offsets, "it's"));
     EXPECT_EQ(sets.ReadCurrentSetName(QCType::Offsets), "");
-    for (const std::string table : {"stat_test", "trend_config_item"}) {
-        Execute("qc_parms.db", "create trigger no_" + table + " before insert on " + table +
-                                   " begin select raise(abort, 'full'); end");
-    }
+    const RefusedChange noTest("insert on stat_test"), noItem("insert on trend_config_item");
     EXPECT_FALSE(sets.SaveStatTestSet(MakeSet(QCType::Offsets, {{"other", 0, passing}})));
     EXPECT_FALSE(trends.SaveTrendConfigSet(QCType::Offsets, "it's", {"other"}));
     EXPECT_TRUE(Has(trends.LastError(), "full"));

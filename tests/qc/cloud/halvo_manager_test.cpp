@@ -6,6 +6,7 @@
 #include "qc/store/qc_results.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/support/local_servers.h"
+#include "tests/support/refused_change.h"
 #include "tests/support/temp_home.h"
 
 #include <gtest/gtest.h>
@@ -91,8 +92,7 @@ TEST_F(HalvoManagerTest, ReplacesTheTypesWholeOrNotAtAll) {
     EXPECT_EQ(Rows(types), expected);
     EXPECT_EQ(Rows("select key, substr(val, 1, 8) from cloudqc_config"), Texts{"tarvomi_version|Tarvomi "});
 
-    Execute("qc_parms.db", "create trigger refuse before insert on cloudqc_type_config when new.qc_type = 9 "
-                           "begin select raise(abort, 'no room'); end");
+    const RefusedChange refused("insert on cloudqc_type_config when new.qc_type = 9");
     EXPECT_FALSE(manager.SaveCloudQCConfig("feet", {}));
     EXPECT_NE(manager.LastError(), "");
     EXPECT_EQ(Rows(types), expected);
@@ -122,8 +122,7 @@ TEST_F(HalvoManagerTest, ReplacesTheDefaultViewsWholeOrNotAtAll) {
     EXPECT_EQ(Rows("select idx, group_name from cloudqc_user_config_default_group order by idx"),
               (Texts{"0|Sources", "1|Streamers", "2|Trend Sources", "3|Trend Streamers"}));
 
-    Execute("qc_parms.db", "create trigger refuse before insert on cloudqc_user_config_default_measurement "
-                           "begin select raise(abort, 'no room'); end");
+    const RefusedChange refused("insert on cloudqc_user_config_default_measurement");
     EXPECT_FALSE(manager.SaveDefaultUserConfigs("missing", "missing"));
     EXPECT_EQ(Rows(views), stored);
 }

@@ -12,6 +12,7 @@
 #include "qc/incoming/new_files.h"
 #include "qc/store/qc_results.h"
 #include "tests/qc/run/qc_project.h"
+#include "tests/support/refused_change.h"
 #include "tests/survey/line_faults.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
@@ -377,14 +378,15 @@ TEST_F(Compare, NamesTheFilesThatItLeavesOutOrComparesTwice) {
 TEST_F(Compare, ReportsNoSuccessWhenAWriteFails) {
     Write(Ruler().Make(), Moved(Ruler().Make()));
     Run();
-    DB::SQLite database(project.folder.Path("database/qc.db"));
     for (const std::string change : {"delete on plot", "insert on plot", "insert on p1_file"}) {
         if (change.ends_with("p1_file")) {
-            database.Execute("delete from p1_file");
+            DB::SQLite(project.folder.Path("database/qc.db")).Execute("delete from p1_file");
         }
-        database.Execute("create trigger refuse before " + change + " begin select raise(abort, 'disk full'); end");
-        const std::string log = Run();
-        database.Execute("drop trigger refuse");
+        std::string log;
+        {
+            const RefusedChange refused(change, "disk full");
+            log = Run();
+        }
         ASSERT_EQ(errors.size(), 1U) << change << log;
         EXPECT_TRUE(Has(errors[0], "disk full") && !Has(log, "Comparison complete.")) << change << log;
         EXPECT_EQ(stored, 0);

@@ -6,6 +6,7 @@
 #include "qc/store/db/qc_preplot_db.h"
 #include "qc/store/db/qc_process_db.h"
 #include "tests/qc/store/store_folder.h"
+#include "tests/support/refused_change.h"
 
 using namespace Domain;
 
@@ -184,8 +185,7 @@ TEST_F(QCDatabases, APreplotIsAppendedWholeOrNotAtAll) {
     ASSERT_TRUE(preplot.SaveLines(lines));
     ASSERT_TRUE(preplot.SaveLines(lines));
     EXPECT_EQ(lines[1].points[0].line_id, 4);
-    Script("qc_preplot.db",
-           "create trigger refuse before insert on preplot_point when new.sp = 5 begin select raise(fail, 'no'); end");
+    const RefusedChange refused("insert on preplot_point when new.sp = 5", "no");
     EXPECT_FALSE(preplot.SaveLines(lines));
     EXPECT_EQ(preplot.LastError(), "Unable to write \"" + folder.Path("qc_preplot.db") + "\": no");
 

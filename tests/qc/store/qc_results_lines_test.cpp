@@ -5,6 +5,7 @@
 #include "tests/qc/store/store_folder.h"
 #include "tests/support/as_nobody.h"
 #include "tests/support/full_disk.h"
+#include "tests/support/refused_change.h"
 
 #include <cstdlib>
 #include <ctime>
@@ -374,8 +375,7 @@ TEST_F(QCResultsLines, AttributesAreReplacedLineByLine) {
     again.attributes[1].idx = 5;
     ASSERT_TRUE(store.SaveLineAttributes(first, again));
     ASSERT_TRUE(store.OptimiseLineAttributesDB());
-    Script(attributesDB,
-           "create trigger refuse before insert on attribute_val when new.val = 1 begin select raise(fail, 'no'); end");
+    const RefusedChange refused("insert on attribute_val when new.val = 1");
     EXPECT_FALSE(store.SaveLineAttributes(first, Attributes(0)));
 
     std::vector<QCProcessLineAttribute> attributes;

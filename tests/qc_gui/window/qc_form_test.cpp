@@ -13,6 +13,7 @@
 #include "tests/qc_gui/window/qc_form_fixture.h"
 #include "tests/support/local_servers.h"
 #include "tests/support/longest_stop.h"
+#include "tests/support/refused_change.h"
 #include "tests/support/slowdown.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
@@ -272,9 +273,7 @@ TEST_F(QCFormTest, TellsOfWritesThatFailAndShowsWhatIsStillStored) {
     OpenWithLines();
     Choose("RunButtonMenuRunAllLines");
     Settle();
-    DB::SQLite(folder.Path("database/qc.db"))
-        .ExecuteScript("create trigger a before delete on p1_file begin select raise(fail, 'refused'); end;"
-                       "create trigger b before update on p1_file begin select raise(fail, 'refused'); end;");
+    const RefusedChange noDeletion("delete on p1_file"), noUpdate("update on p1_file");
     Choose("PopMenuSetSuperceded");
     Settle();
     EXPECT_FALSE(Row(Lines[0]).IsSuperseded());
@@ -453,9 +452,7 @@ TEST_F(QCFormTest, CopesWithAllThatANightBrings) {
     Domain::P1FileDetails compared = Domain::OpenP1File(Arrive(Lines[2]), true)->GetDetails();
     Domain::UncheckedRows::Remember(folder.Path("database"), compared.GetFullPathName());
     ASSERT_TRUE(results.SaveP1File(compared));
-    DB::SQLite(results.QCDBPath())
-        .Execute("create trigger a before insert on p1_file when new.line_name = '1004P004' begin "
-                 "select raise(fail, 'refused'); end");
+    const RefusedChange refused("insert on p1_file when new.line_name = '1004P004'");
     Arrive(Lines[3]);
     folder.Write("survey/land.p190", Survey::SpsText(Survey::Line({}), Survey::SpsVersion::Sps21));
     Arrive(Lines[0]);

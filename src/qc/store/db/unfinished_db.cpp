@@ -53,7 +53,7 @@ UnfinishedDB::~UnfinishedDB() {
 }
 
 void UnfinishedDB::MakeQuick(SQLite &connection) {
-    connection.ExecuteScript("pragma journal_mode = off; pragma synchronous = off; pragma foreign_keys = off;"
+    connection.ExecuteScript("pragma journal_mode = memory; pragma synchronous = off; pragma foreign_keys = off;"
                              "pragma cache_size = -4000;");
 }
 
