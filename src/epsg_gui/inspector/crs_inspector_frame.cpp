@@ -103,7 +103,6 @@ void TCRSInspectorFrame::LayOut() {
         QFont font = label->font();
         font.setBold(true);
         label->setFont(font);
-        label->setTextFormat(Qt::PlainText);
         label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
     }
     detailsPanel_->addWidget(DetailsText);

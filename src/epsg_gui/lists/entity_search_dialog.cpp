@@ -77,6 +77,7 @@ TEntitySearchDialog::TEntitySearchDialog(QWidget *owner, std::string_view captio
       database_(&search_.GetDatabase()) {
     setObjectName("EntitySearchDialog");
     setWindowTitle(q(caption));
+    NothingRecentLabel->setTextFormat(Qt::RichText);
     for (const std::string &entry : search_.GetSelectionEntries()) {
         SelectionList->addItem(q(entry));
     }

@@ -58,7 +58,6 @@ TEPSG_EntitySelectionFrame::TEPSG_EntitySelectionFrame(const std::string &name, 
     setObjectName(q(name + "Frame"));
     EntityLabel->setBuddy(Entity);
     EntitySavedPanel->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
-    EntitySavedPanel->setTextFormat(Qt::PlainText);
     EntitySavedPanel->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     EntitySavedPanel->setMinimumWidth(36 * fontMetrics().averageCharWidth());
     KeepSpace(EntitySelectButton, true);

@@ -19,7 +19,6 @@ TransformationLinkPanel::TransformationLinkPanel(int labelWidth)
     layout->setContentsMargins({});
     const auto addRow = [&](const char *label, QLabel *end, TagCombo *link, TagCombo *other) {
         end->setFrameStyle(QFrame::StyledPanel | QFrame::Sunken);
-        end->setTextFormat(Qt::PlainText);
         end->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
         end->setMargin(2);
         link->SetItems({"Input CRS", "Output CRS"});

@@ -5,9 +5,30 @@
 #include <clocale>
 #include <exception>
 
+#include <QLabel>
 #include <QPalette>
+#include <QProxyStyle>
 
 namespace Gui {
+
+namespace {
+
+/// Labels and tooltips show names of files, lines and CRSs. One that looks like HTML isn't taken for it, since that can
+/// load any file, even one without an end. A label with HTML of ours says so.
+class PlainTextStyle : public QProxyStyle {
+  public:
+    PlainTextStyle() : QProxyStyle("Fusion") {}
+
+    void polish(QWidget *widget) override {
+        QProxyStyle::polish(widget);
+        if (auto *label = qobject_cast<QLabel *>(widget); label && label->textFormat() == Qt::AutoText) {
+            label->setTextFormat(Qt::PlainText);
+        }
+    }
+    using QProxyStyle::polish;
+};
+
+} // namespace
 
 Application::Application(int &argc, char **argv) : QApplication(argc, argv) {
     std::setlocale(LC_NUMERIC, "C"); // QApplication takes over the user's
@@ -24,7 +45,7 @@ bool Application::notify(QObject *receiver, QEvent *event) {
 }
 
 void SetLook() {
-    QApplication::setStyle("Fusion");
+    QApplication::setStyle(new PlainTextStyle);
     // The style shows the selection of a list alike with and without the focus: nobody could tell where the keyboard
     // goes.
     QPalette palette;

@@ -61,7 +61,6 @@ Shown ShownBy(PromptLayout layout) {
 
 QLabel *MakePrompt(const char *name, const std::string &text, QWidget *control) {
     auto *label = Named<QLabel>(name, q(text));
-    label->setTextFormat(Qt::PlainText);
     control->setAccessibleName(q(text));
     return label;
 }

@@ -6,7 +6,6 @@ namespace Gui {
 
 HintLabel::HintLabel() {
     setForegroundRole(QPalette::PlaceholderText);
-    setTextFormat(Qt::PlainText);
     setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);
 }
 

@@ -26,7 +26,6 @@ int Place(int point, int size, int screenStart, int screenSize) {
 
 HintWindow::HintWindow(QWidget *owner)
     : QLabel(owner, Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowTransparentForInput) {
-    setTextFormat(Qt::PlainText);
     setPalette(QToolTip::palette());
     setForegroundRole(QPalette::ToolTipText);
     setBackgroundRole(QPalette::ToolTipBase);

@@ -6,7 +6,6 @@ namespace Gui {
 
 WarningLabel::WarningLabel() {
     setObjectName("Warnings");
-    setTextFormat(Qt::PlainText);
     setWordWrap(true);
     setMargin(6);
     setAutoFillBackground(true);

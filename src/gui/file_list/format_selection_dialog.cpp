@@ -21,7 +21,6 @@ TFormatSelectionDialog::TFormatSelectionDialog(QWidget *owner, const std::string
     setWindowTitle("File Format Selection");
 
     auto *fileLabel = Named<QLabel>("FileLabel", q(file));
-    fileLabel->setTextFormat(Qt::PlainText);
     fileLabel->setTextInteractionFlags(Qt::TextSelectableByMouse);
     fileLabel->setWordWrap(true);
     fileLabel->setIndent(fileLabel->fontMetrics().horizontalAdvance("xx"));

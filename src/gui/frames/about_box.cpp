@@ -27,6 +27,7 @@ QString ShortDate(App::DateTime date) {
 QLabel *NewLink(const char *name, const std::string &text, const std::string &address) {
     auto *label =
         Named<QLabel>(name, QString("<a href=\"%1\">%2</a>").arg(q(address).toHtmlEscaped(), q(text).toHtmlEscaped()));
+    label->setTextFormat(Qt::RichText);
     label->setToolTip(q(address));
     label->setTextInteractionFlags(Qt::LinksAccessibleByMouse | Qt::LinksAccessibleByKeyboard);
     QObject::connect(label, &QLabel::linkActivated, [address] { App::Ui().OpenExternally(address); });

@@ -70,7 +70,6 @@ QToolButton *Toggle(QToolButton *button) {
 /// Its text never moves its neighbours, nor widens the window.
 QLabel *Readout(const char *name) {
     auto *label = Named<QLabel>(name);
-    label->setTextFormat(Qt::PlainText);
     label->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     return label;
 }
@@ -225,7 +224,6 @@ QWidget *TMultiplot::MakeInfo() {
     grid->setVerticalSpacing(1);
     const auto addField = [&](int row, int place, const char *caption, QWidget *value, int digits) {
         auto *label = new QLabel(caption);
-        label->setTextFormat(Qt::PlainText);
         grid->addWidget(label, row, 2 * place, Qt::AlignRight);
         grid->addWidget(value, row, 2 * place + 1);
         if (digits > 0) {

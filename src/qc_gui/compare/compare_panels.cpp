@@ -58,6 +58,7 @@ QHBoxLayout *MakeRow(std::initializer_list<QWidget *> controls, QWidget *parent 
 CompareFilesPanel::CompareFilesPanel(int number, TP1ListFrame *list) {
     const std::string digit = std::to_string(number);
     auto *caption = Named<QLabel>(("P1Files" + digit + "CaptionPanel").c_str(), q("<b>P1 Files " + digit + "</b>"));
+    caption->setTextFormat(Qt::RichText);
     AddButton = MakeToolButton(("P1Files" + digit + "Button").c_str(), "Add Files", "folder");
     Folder = Named<QLineEdit>(("P1Folder" + digit).c_str());
     Folder->setToolTip("Where \"Add Files\" begins, and where auto-processing looks for new files");
@@ -163,7 +164,6 @@ void CompareOptionsPanel::CSVFileClick() {
 CompareResultsPages::CompareResultsPages(QTabWidget *pages)
     : pages_(pages), ResultsHeading(Named<QLabel>("ResultsHeading")), Results(Named<QTableView>("Results")),
       StatTestsReport(Named<TLogViewFrame>("StatTestsReport")), summary_(Results) {
-    ResultsHeading->setTextFormat(Qt::PlainText);
     ResultsHeading->setWordWrap(true);
     auto *page = new QWidget;
     auto *layout = new QVBoxLayout(page);

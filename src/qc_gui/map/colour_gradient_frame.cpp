@@ -20,7 +20,6 @@ TColourGradientFrame::TColourGradientFrame(QWidget *parent)
     : QWidget(parent), FromLabel(Named<QLabel>("FromLabel")), Caption(Named<QLabel>("Caption")),
       ToLabel(Named<QLabel>("ToLabel")) {
     Caption->setAlignment(Qt::AlignCenter);
-    Caption->setTextFormat(Qt::PlainText);
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, BandHeight + 1, 0, 0);
     row->addWidget(FromLabel);

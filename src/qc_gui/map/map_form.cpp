@@ -109,7 +109,6 @@ TQCMapForm::TQCMapForm(QWidget *owner, App::ApplicationData *appData, std::strin
     splitter_->setStretchFactor(1, 1);
     const int leftWidth = data_.settings.MapLeftPanelWidth;
     splitter_->setSizes({leftWidth > 0 ? leftWidth : DefaultLeftPanelWidth, 1});
-    MessageLabel->setTextFormat(Qt::PlainText);
     MessageLabel->setWordWrap(true);
     QFont bold = MessageLabel->font();
     bold.setBold(true);

@@ -101,7 +101,9 @@ void AddFeather(QCModulePage &page, QCParms &all) {
 }
 
 void AddAttributes(QCModulePage &page, QCParms &all) {
-    page.AddRow({}, {new QLabel("<b>Attribute Data Collection</b>")});
+    auto *heading = new QLabel("<b>Attribute Data Collection</b>");
+    heading->setTextFormat(Qt::RichText);
+    page.AddRow({}, {heading});
     page.AddEdit("ShotInterval", "Shot Interval:", all.attributes.shotInterval);
     page.AddCheck("UseModulusInterval", "Use modulus interval", all.attributes.useModulusInterval);
     page.AddRow({}, {Named<QPushButton>("AttributesClearDataButton", "Clear Attribute Data")});

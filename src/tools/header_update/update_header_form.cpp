@@ -38,7 +38,6 @@ TUpdateHeaderForm::TUpdateHeaderForm(QWidget *owner, App::ApplicationData *appDa
     connect(HeaderFileBtn, &QToolButton::clicked, this, [this] { HeaderFileBtnClick(); });
     OutputFileNameModifier->setMaximumWidth(200);
     OutputFileNameModifier->setToolTip("\"updated\" turns L1001.p190 into L1001.updated.p190, in the same folder");
-    ProcessingFile->setTextFormat(Qt::PlainText);
     ProcessingFile->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Preferred);
     for (QWidget *control : std::initializer_list<QWidget *>{HeaderFile, HeaderFileBtn, OutputFileNameModifier}) {
         DisableWhileRunning(control);

@@ -115,7 +115,6 @@ QWidget *MergeOptionsFrame::MakeOutputBox() {
     ApplyLineNameSuffix = Named<QCheckBox>("ApplyLineNameSuffix", "Suffix:");
     LineNameSuffix = Edit("LineNameSuffix", 90);
     LineName = Named<QLabel>("LineName");
-    LineName->setTextFormat(Qt::PlainText);
     OutputHeader = Named<QCheckBox>("OutputHeader", "Output header");
     OutputRecordIDs = Named<QCheckBox>("OutputRecordIDs", "Output record IDs");
     OutputSPIncrement = IntegerEdit("OutputSPIncrement");

@@ -1,0 +1,28 @@
+#include "gui/base/application.h"
+#include "tests/support/test_desktop.h"
+
+#include <QLabel>
+#include <QTest>
+#include <QToolTip>
+#include <gtest/gtest.h>
+
+TEST(SetLook, LabelsAndTooltipsShowNamesThatLookLikeHtmlAsTheyAre) {
+    const TestDesktop desktop;
+    const QString name = "<img src=survey.png>";
+    QLabel label(name);
+    label.show();
+    EXPECT_EQ(label.sizeHint().height(), QLabel("name").sizeHint().height());
+    EXPECT_EQ(label.textFormat(), Qt::PlainText);
+
+    label.setToolTip(name);
+    QHelpEvent rest(QEvent::ToolTip, {}, label.mapToGlobal(QPoint()));
+    QApplication::sendEvent(&label, &rest);
+    QLabel *tip = nullptr;
+    for (QWidget *window : QApplication::topLevelWidgets()) {
+        tip = window->inherits("QTipLabel") ? qobject_cast<QLabel *>(window) : tip;
+    }
+    ASSERT_TRUE(tip);
+    EXPECT_EQ(tip->text(), name);
+    EXPECT_EQ(tip->textFormat(), Qt::PlainText);
+    QToolTip::hideText();
+}
