@@ -7,6 +7,7 @@
 #include <exception>
 #include <vector>
 
+#include <QApplication>
 #include <QDialog>
 #include <QDialogButtonBox>
 #include <QEventLoop>
@@ -40,7 +41,6 @@ QDialog *MakeDialog(QWidget *window, const std::string &text) {
     dialog->setWindowTitle("Please Wait");
     dialog->setModal(true);
     auto *label = new QLabel(q(text));
-    label->setTextFormat(Qt::PlainText);
     label->setWordWrap(true);
     auto *busy = new QProgressBar;
     busy->setRange(0, 0);
@@ -54,9 +54,39 @@ QDialog *MakeDialog(QWidget *window, const std::string &text) {
     return dialog;
 }
 
+/// A window that is closed while it waits would be deleted by the very loop that waits, under the feet of those who
+/// called. It goes when they have returned, and so does what it stands in.
+class DeletionGuard : public QObject {
+  public:
+    explicit DeletionGuard(QWidget *window) {
+        for (QWidget *widget = window; widget; widget = widget->parentWidget()) {
+            widget->installEventFilter(this);
+        }
+    }
+    ~DeletionGuard() override {
+        for (const QPointer<QObject> &object : heldBack_) {
+            if (object) {
+                object->deleteLater();
+            }
+        }
+    }
+
+    bool eventFilter(QObject *object, QEvent *event) override {
+        if (event->type() != QEvent::DeferredDelete) {
+            return false;
+        }
+        heldBack_.emplace_back(object);
+        return true;
+    }
+
+  private:
+    std::vector<QPointer<QObject>> heldBack_;
+};
+
 } // namespace
 
 bool WaitForWorker(QWidget *window, const std::string &text, Work work) {
+    const DeletionGuard guard(window);
     const QPointer<QWidget> owner = window;
     const bool wasVisible = window->isVisible();
     const auto isClosed = [&] { return !owner || (wasVisible && !owner->isVisible()); };
@@ -86,9 +116,14 @@ bool WaitForWorker(QWidget *window, const std::string &text, Work work) {
             outcome.clear();
             loop.quit();
         });
+        const QPointer<QWidget> active = QApplication::activeWindow();
         dialog->show();
         loop.exec();
+        const bool hasKeyboard = dialog && dialog->isActiveWindow();
         delete dialog;
+        if (hasKeyboard && active) {
+            active->activateWindow(); // by itself the keyboard would go to `window`
+        }
     }
     if (outcome.empty() || isClosed()) {
         return false;

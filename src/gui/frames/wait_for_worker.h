@@ -20,8 +20,9 @@ bool WaitForWorker(QWidget *window, const std::string &text, std::function<void(
 /// Meanwhile the windows are painted and runs go on; when it takes more than a moment, a dialog shows the text and
 /// Cancel. What the work raises is raised here.
 ///
-/// There is no value when the user cancels or the window is closed. **Then return at once: the window may be gone.**
-/// The work is left to end by itself, so it captures copies only, and never `this`.
+/// There is no value when the user cancels or the window is closed: then there is nothing left to do. A closed window
+/// stays in memory until the caller has returned. The work is left to end by itself, so it captures copies only, and
+/// never `this`.
 template <class Work>
 std::optional<std::invoke_result_t<Work &>> WaitForValue(QWidget *window, const std::string &text, Work work) {
     const auto value = std::make_shared<std::optional<std::invoke_result_t<Work &>>>();

@@ -60,3 +60,31 @@ TEST_F(WaitForValue, LeavesTheWorkBehindWhenNobodyWantsItAnyMore) {
         gate.set_value(7);
     }
 }
+
+TEST_F(WaitForValue, TheKeyboardGoesBackToTheWindowThatHadIt) {
+    QWidget search(window, Qt::Dialog);
+    search.show();
+    search.activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&search));
+    EXPECT_EQ(WaitWhile([this](QDialog &dialog) {
+                  EXPECT_TRUE(QTest::qWaitForWindowActive(&dialog));
+                  gate.set_value(7);
+              }),
+              7);
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&search));
+}
+
+TEST_F(WaitForValue, AClosedWindowOutlivesThoseWhoWaitedInIt) {
+    auto *frame = new QWidget(window);
+    QTimer::singleShot(0, window, [this, frame] {
+        window->setAttribute(Qt::WA_DeleteOnClose);
+        const QPointer<QWidget> caller = frame;
+        EXPECT_EQ(WaitWhile([this](QDialog &) {
+                      window->close();
+                      gate.set_value(7);
+                  }),
+                  std::nullopt);
+        EXPECT_TRUE(caller);
+    });
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !window; }));
+}
