@@ -16,6 +16,7 @@ class NoUi : public UiServices {
         case MessageButtons::Ok:
             return MessageResult::Ok;
         case MessageButtons::YesNo:
+        case MessageButtons::NoYes:
             return MessageResult::No;
         default:
             return MessageResult::Cancel;

@@ -7,7 +7,8 @@
 
 namespace App {
 
-enum class MessageButtons { Ok = 0, OkCancel = 1, YesNoCancel = 3, YesNo = 4, RetryCancel = 5 };
+/// With `NoYes` the Enter key alone says No: for what an idle keystroke must not start.
+enum class MessageButtons { Ok = 0, OkCancel = 1, YesNoCancel = 3, YesNo = 4, RetryCancel = 5, NoYes = 6 };
 enum class MessageResult { Ok = 1, Cancel = 2, Abort = 3, Retry = 4, Ignore = 5, Yes = 6, No = 7 };
 enum class MessageKind { Information, Question, Warning, Error };
 

@@ -35,6 +35,7 @@ QMessageBox::StandardButtons QtButtons(MessageButtons buttons) {
     case MessageButtons::YesNoCancel:
         return QMessageBox::Yes | QMessageBox::No | QMessageBox::Cancel;
     case MessageButtons::YesNo:
+    case MessageButtons::NoYes:
         return QMessageBox::Yes | QMessageBox::No;
     case MessageButtons::RetryCancel:
         return QMessageBox::Retry | QMessageBox::Cancel;
@@ -133,6 +134,9 @@ MessageResult QtUiServices::ShowMessage(MessageKind kind, const std::string &tex
     QMessageBox box(look.icon, look.title, {}, QtButtons(buttons), OwnerOfMessage());
     box.setTextFormat(Qt::PlainText); // file names may look like HTML
     box.setTextInteractionFlags(Qt::TextSelectableByMouse);
+    if (buttons == MessageButtons::NoYes) {
+        box.setDefaultButton(QMessageBox::No);
+    }
     SetMessageText(box, q(text));
     return ResultOf(box.exec());
 }

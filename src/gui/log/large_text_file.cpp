@@ -21,8 +21,11 @@ constexpr std::int64_t BytesAtOnce = 4 << 20;
 /// What is longer isn't text to read, and would take long to draw.
 constexpr qsizetype LongestShown = 20'000;
 
+/// The bytes of a line that count: past an endless one there are others to show.
+std::string_view ShownPart(std::string_view line) { return line.substr(0, 4 * LongestShown); }
+
 QString ShownText(std::string_view line) {
-    QString text = q(line.substr(0, 4 * LongestShown));
+    QString text = q(ShownPart(line));
     if (text.size() > LongestShown) {
         text.truncate(LongestShown);
         text += " ...";
@@ -43,15 +46,15 @@ void RaiseReasonOfEnd(const App::IStreamSource &file) {
 
 /// Reads on until there are that many lines or bytes.
 void ReadLines(App::IStreamSource &file, std::size_t count, std::int64_t bytes, TextPiece &piece) {
-    const std::int64_t end = file.Position() + bytes;
     std::string_view line;
-    while (piece.lines.size() < count && file.Position() < end) {
+    while (piece.lines.size() < count && bytes > 0) {
         const std::int64_t start = file.Position();
         if (!file.ReadLineView(line)) {
             piece.error = ReasonOfEnd(file);
             break;
         }
         piece.lines.push_back({start, ShownText(line)});
+        bytes -= std::ssize(ShownPart(line)) + 1;
     }
     piece.end = file.Position();
     piece.size = file.Size();
@@ -89,11 +92,13 @@ TextPiece ReadPieceAround(App::IStreamSource &file, std::int64_t position) {
     file.Seek(line);
     std::string_view before;
     int count = 0;
-    while (count < LinesAround && line - file.Position() < BytesAround && file.ReadPreviousLineView(before)) {
+    std::int64_t bytes = 0;
+    while (count < LinesAround && bytes < BytesAround && file.ReadPreviousLineView(before)) {
         ++count;
+        bytes += std::ssize(ShownPart(before)) + 1;
     }
     TextPiece piece;
-    ReadLines(file, static_cast<std::size_t>(count + LinesAround), line - file.Position() + BytesAround, piece);
+    ReadLines(file, static_cast<std::size_t>(count + LinesAround), bytes + BytesAround, piece);
     return piece;
 }
 

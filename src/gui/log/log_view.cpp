@@ -195,7 +195,7 @@ void TLogView::closeEvent(QCloseEvent *event) {
 /// Shows the file's text and makes it the window's file.
 TextFile::Outcome TLogView::ShowFile(const std::string &path) {
     const TextFile::Outcome outcome = file_.Load(path, *MainLog, LargestLoadedAtOnce);
-    if (outcome != TextFile::Outcome::TooLarge) {
+    if (outcome != TextFile::Outcome::TooLarge && outcome != TextFile::Outcome::EndlessLine) {
         return Finish(outcome, path);
     }
     MainLog->SetText({});

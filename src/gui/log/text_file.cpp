@@ -62,6 +62,16 @@ std::string LineEndOf(const QString &text) {
     return text.contains('\r') ? "\r" : "\r\n";
 }
 
+/// Qt lays out a line as a whole: one of 30 MB takes half a minute, one of 80 MB ends the program.
+bool HasEndlessLine(const QString &text, const std::atomic<bool> &stop) {
+    constexpr qsizetype Longest = 1 << 20;
+    qsizetype length = 0;
+    for (qsizetype i = 0; i < text.size() && length <= Longest && !stop; ++i) {
+        length = text[i] == '\n' || text[i] == '\r' ? 0 : length + 1;
+    }
+    return length > Longest;
+}
+
 /// Piece by piece, so that it can be stopped. Lines aren't split: a line end may have two characters.
 void AppendText(QTextDocument &document, const QString &text, const std::atomic<bool> &stop) {
     constexpr qsizetype Piece = 1 << 20;
@@ -107,6 +117,10 @@ TextFile::Content TextFile::Read(const std::string &path, std::int64_t largest, 
     }
     file.encoding_ = EncodingOf(bytes);
     QString text = q(Utils::FileTextToUtf8(bytes));
+    if (HasEndlessLine(text, stop)) {
+        content.outcome = Outcome::EndlessLine;
+        return content;
+    }
     file.lineEnd_ = LineEndOf(text);
     content.document.reset(LogEdit::NewDocument(font));
     AppendText(*content.document, text, stop);
@@ -144,11 +158,18 @@ TextFile::Outcome TextFile::Load(const std::string &path, LogEdit &edit, std::in
 
 TextFile::Outcome TextFile::LoadAll(const std::string &path, LogEdit &edit, std::int64_t askAbove,
                                     const char *purpose) {
-    const Outcome outcome = Load(path, edit, askAbove);
+    const std::string name = '"' + Utils::ExtractFileName(path) + '"';
+    const auto refuseEndlessLine = [&](Outcome result) {
+        if (result != Outcome::EndlessLine) {
+            return result;
+        }
+        error_ = std::string("Unable to ") + purpose + " the file " + name + ": it has a line of more than 1 MB.";
+        return Outcome::Failed;
+    };
+    const Outcome outcome = refuseEndlessLine(Load(path, edit, askAbove));
     if (outcome != Outcome::TooLarge) {
         return outcome;
     }
-    const std::string name = '"' + Utils::ExtractFileName(path) + '"';
     const std::string size = Utils::FormatFileSize(size_);
     if (size_ > LargestFile) {
         error_ = std::string("Unable to ") + purpose + " the file " + name + ": it has " + size +
@@ -158,10 +179,10 @@ TextFile::Outcome TextFile::LoadAll(const std::string &path, LogEdit &edit, std:
     if (ShowWarningBox(std::string("To ") + purpose + " the file " + name + ", all of its " + size +
                            " have to be loaded, which takes about " + Utils::FormatFileSize(size_ * MemoryFactor) +
                            " of memory.\n\nLoad it?",
-                       App::MessageButtons::YesNo) != App::MessageResult::Yes) {
+                       App::MessageButtons::NoYes) != App::MessageResult::Yes) {
         return Outcome::Cancelled;
     }
-    return Load(path, edit, LargestFile);
+    return refuseEndlessLine(Load(path, edit, LargestFile));
 }
 
 bool TextFile::CanHold(const QTextDocument &text) {

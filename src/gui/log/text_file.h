@@ -25,16 +25,17 @@ class TextFile {
     enum class Outcome {
         Loaded,
         Missing,
-        TooLarge, ///< above the limit
-        Failed,   ///< as `ErrorText` tells
-        Cancelled ///< then return at once: the window may be gone
+        TooLarge,    ///< above the limit
+        EndlessLine, ///< one of more than a megabyte, too long for the control
+        Failed,      ///< as `ErrorText` tells
+        Cancelled
     };
 
     /// A worker reads the file into the control, if it has at most `largest` bytes. Otherwise control and this stay as
     /// they were.
     Outcome Load(const std::string &path, LogEdit &edit, std::int64_t largest);
     /// The same for any size. It takes memory and time, so the user is asked about a file above `askAbove` bytes, with
-    /// the purpose, "edit" or "show".
+    /// the purpose, "edit" or "show". `TooLarge` and `EndlessLine` are failures here.
     Outcome LoadAll(const std::string &path, LogEdit &edit, std::int64_t askAbove, const char *purpose);
 
     /// False when the file's encoding has no place for a character of the text. `Save` refuses such a text, too.
