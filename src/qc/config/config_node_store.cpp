@@ -143,8 +143,18 @@ template <class Set> bool ConfigNodeDBManager::EnsureDefault(bool always) {
     const std::string defaultName = Utils::LowerCase(ProcessTypeName(qcType_)) + " config";
     const std::vector<std::string> names = ReadNames<Set>();
     const bool isThere = always ? std::find(names.begin(), names.end(), defaultName) != names.end() : !names.empty();
-    // Another window that opens at the same time may be the quicker one.
-    return isThere || (lastError_.empty() && (Create<Set>(defaultName) || Exists<Set>(defaultName)));
+    if (isThere || !lastError_.empty()) {
+        return isThere;
+    }
+    if (Create<Set>(defaultName)) {
+        return true;
+    }
+    std::string reason = lastError_;
+    if (Exists<Set>(defaultName)) { // another window that opens at the same time may be the quicker one
+        return true;
+    }
+    lastError_ = std::move(reason);
+    return false;
 }
 
 bool ConfigNodeDBManager::CreateConfigNodeSet(const std::string &name) { return Create<ConfigNodeSet>(name); }

@@ -1,5 +1,6 @@
 #include "qc/config/config_node_store.h"
 #include "qc/store/qc_parms_db.h"
+#include "tests/support/as_nobody.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 
@@ -142,6 +143,14 @@ TEST_F(ConfigNodeStoreTest, DefaultSetsAreMadeOnce) {
     EXPECT_EQ(merge.ReadConfigNodeMappingSetNames(), Names{"Merge config"});
     ASSERT_TRUE(merge.EnsureDefaultConfigNodeMappingSet(true));
     EXPECT_EQ(merge.ReadConfigNodeMappingSetNames(), (Names{"Merge config", "merge config"}));
+}
+
+TEST_F(ConfigNodeStoreTest, AFolderThatCantBeWrittenIsTheReason) {
+    std::filesystem::create_directory(folder.Path("Databases"));
+    std::filesystem::permissions(folder.Path("Databases"), std::filesystem::perms(0555));
+    const AsNobody nobody;
+    EXPECT_FALSE(extract.EnsureDefaultConfigNodeSet(false));
+    EXPECT_NE(extract.LastError().find("qc_parms.db"), std::string::npos) << extract.LastError();
 }
 
 TEST_F(ConfigNodeStoreTest, LeftoverNodesJoinNoNewSet) {
