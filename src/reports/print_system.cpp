@@ -171,8 +171,8 @@ std::optional<Printer> AskForPrinter(const std::string &name) {
     const Queue queue(std::move(server), printer.name);
     cups_size_t size{};
     if (FindPaper(queue.server.get(), *queue.destination, queue.info.get(), size)) {
-        printer.width = size.width * PointsPerUnit;
-        printer.height = size.length * PointsPerUnit;
+        printer.width = std::min(size.width, size.length) * PointsPerUnit;
+        printer.height = std::max(size.width, size.length) * PointsPerUnit;
         printer.margin = std::max({size.left, size.right, size.top, size.bottom}) * PointsPerUnit;
     }
     return printer;
@@ -206,6 +206,10 @@ bool PrintOrder::Send() {
                 cupsWriteRequestData(server, pdf.data() + i, std::min(Piece, pdf.size() - i)) != HTTP_STATUS_CONTINUE) {
                 return false;
             }
+        }
+        State waiting = State::Waiting;
+        if (!state_.compare_exchange_strong(waiting, State::Complete)) {
+            return false;
         }
         // Where the connection breaks, the library knows of no error, but there is no answer either.
         return cupsFinishDestDocument(server, destination, queue.info.get()) <= IPP_STATUS_OK_EVENTS_COMPLETE &&

@@ -39,12 +39,16 @@ class PrintOrder {
     /// Returns when the print system has taken the whole document. It takes nothing of one that fails or is cancelled.
     /// False when the printer is stopped, so that the document waits in its queue.
     bool Send();
-    /// Callable on any thread. False when it is too late.
-    bool Cancel() { return state_.exchange(State::Cancelled) != State::Sent; }
+    enum class State {
+        Waiting,
+        Complete, ///< the print system has all of it, and hasn't answered yet: it may be printed
+        Sent,
+        Cancelled
+    };
+    /// Callable on any thread. Returns how far it has come: with `Sent` it is too late.
+    State Cancel() { return state_.exchange(State::Cancelled); }
 
   private:
-    enum class State { Waiting, Sent, Cancelled };
-
     std::atomic<State> state_ = State::Waiting;
 };
 

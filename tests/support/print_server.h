@@ -184,21 +184,25 @@ class PrintServer {
 *PageSize Letter: ""
 *PageSize A4: ""
 *PageSize A3: ""
+*PageSize Wide: ""
 *CloseUI: *PageSize
 *OpenUI *PageRegion: PickOne
 *DefaultPageRegion: A4
 *PageRegion Letter: ""
 *PageRegion A4: ""
 *PageRegion A3: ""
+*PageRegion Wide: ""
 *CloseUI: *PageRegion
 *DefaultImageableArea: A4
 *ImageableArea Letter: "18 36 594 756"
 *ImageableArea A4: "18 36 577 806"
 *ImageableArea A3: "18 36 824 1155"
+*ImageableArea Wide: "18 36 982 664"
 *DefaultPaperDimension: A4
 *PaperDimension Letter: "612 792"
 *PaperDimension A4: "595 842"
 *PaperDimension A3: "842 1191"
+*PaperDimension Wide: "1000 700"
 )ppd";
 
     static void WaitUntil(const std::string &command) {

@@ -122,9 +122,15 @@ bool PrintJob::SendToPrinter() {
     try {
         const auto isPrinting =
             WaitForValue(window_, "Sending the pages to " + printerName_, [order] { return order->Send(); });
-        if (!isPrinting && order->Cancel()) {
-            Cancel();
-        } else if (isPrinting && !*isPrinting) { // told later, since the caller may still need its window
+        if (!isPrinting) {
+            using State = App::PrintOrder::State;
+            const State reached = order->Cancel();
+            if (reached == State::Complete) {
+                errorText_ = "The print was cancelled when the print system had all of it: it may be printed.";
+            } else if (reached != State::Sent) {
+                Cancel();
+            }
+        } else if (!*isPrinting) { // told later, since the caller may still need its window
             QTimer::singleShot(0, window_, [printer = printerName_] {
                 ShowWarningBox("The printer " + printer +
                                " is stopped. The pages wait in its queue until somebody starts it again.");

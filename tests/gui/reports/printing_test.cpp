@@ -46,6 +46,7 @@ class PrintingOnAPrinter : public Printing {
         server.emplace();
         server->AddPrinter("Bridge", "Letter");
         server->AddPrinter("Plotter", "A3");
+        server->AddPrinter("Roll", "Wide");
         Gui::ChoosePrinter("Bridge");
     }
 
@@ -155,6 +156,10 @@ TEST_F(PrintingOnAPrinter, PagesFitItsOwnPaper) {
         EXPECT_NEAR(pdf.pages[0].Find("First").left, 36, 0.5); // what the printer can't reach
     }
     EXPECT_EQ(desktop.messages.size(), 0u);
+
+    const auto roll = App::AskForPrinter("Roll"); // whose paper is wider than tall: portrait stays upright there, too
+    EXPECT_NEAR(roll->width, 700, 1);
+    EXPECT_NEAR(roll->height, 1000, 1);
 }
 
 TEST_F(PrintingOnAPrinter, ACancelledPrintLeavesNothingInTheQueue) {
@@ -211,8 +216,8 @@ TEST_F(PrintingOnAPrinter, TheChosenOneIsRememberedByItsName) {
     desktop.Use<QDialog>("the printer set-up", [](QDialog &dialog) {
         auto *printers = dialog.findChild<QComboBox *>();
         TestDesktop::SavePicture(dialog, "printer_setup");
-        EXPECT_EQ(printers->count(), 3);
-        EXPECT_EQ(printers->itemText(2), "PDF File");
+        EXPECT_EQ(printers->count(), 4);
+        EXPECT_EQ(printers->itemText(3), "PDF File");
         printers->setCurrentIndex(1);
         dialog.accept();
     });
