@@ -70,6 +70,8 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
     dialog.GetParms(changed.main, changed.cloudQC);
     if (newProject) {
         App::InitialiseNewProject(App::TarvomiProjectMainParms(changed.main), changed);
+    } else {
+        changed = AppData.MergeWithFile(changed);
     }
     const std::string &folderBefore = AppData.Project.GetDatabaseFolder();
     if (!newProject && changed.GetDatabaseFolder() != folderBefore && Gui::IsQCOpen(this, folderBefore)) {

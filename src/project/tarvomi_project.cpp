@@ -33,6 +33,10 @@ TarvomiProject::TarvomiProject() {
 
 std::string TarvomiProject::GetQCParmsDbPath() const { return PathInFolder(GetDatabaseFolder(), QCParmsDbName); }
 
+std::string TarvomiProject::GetLogPath(std::string_view name) const {
+    return PathInFolder(GetReportFolder().empty() ? GetDatabaseFolder() : GetReportFolder(), name);
+}
+
 std::string TarvomiProject::GetLegacyQCParmsDbPath() const {
     return PathInFolder(PathInFolder(GetProjectFolder(), "Configs"), QCParmsDbName);
 }

@@ -89,6 +89,8 @@ struct TarvomiProject {
     const std::string &GetOutputFolder() const { return main.Paths.OutputFolder; }
     const std::string &GetReportFolder() const { return main.Paths.ReportFolder; }
     std::string GetQCParmsDbPath() const;
+    /// In the report folder, or in the database folder of a project without one.
+    std::string GetLogPath(std::string_view name) const;
     /// Where older versions kept it.
     std::string GetLegacyQCParmsDbPath() const;
     /// A folder that doesn't exist becomes its parent, or else the project folder.

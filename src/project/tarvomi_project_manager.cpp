@@ -128,6 +128,18 @@ bool TarvomiProjectManager::Load(const std::string &fileName, TarvomiProject &pr
     return true;
 }
 
+TarvomiProject TarvomiProjectManager::MergeWithFile(const std::string &fileName, const TarvomiProject &project,
+                                                    const TarvomiProject &before) {
+    TarvomiProject merged = project;
+    if (Load(fileName, merged)) {
+        TarvomiProject now = project; // sections can't be listed while they are const
+        TarvomiProject old = before;
+        WholeProject whole{merged};
+        TakeOverChanges(whole, WholeProject{now}, WholeProject{old});
+    }
+    return merged;
+}
+
 std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project, std::vector<std::string> &knownDbs) {
     project.main.NumShotsForNodeSearch = std::max(project.main.NumShotsForNodeSearch, FewestShotsForNodeSearch);
     for (const std::string &folder : {project.GetProjectFolder(), project.GetDatabaseFolder(),

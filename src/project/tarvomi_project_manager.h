@@ -21,6 +21,10 @@ class TarvomiProjectManager {
     /// Missing keys give the defaults; what has no key in the file stays as it was. False, and nothing changes, when
     /// there is no such file, it can't be read, or it is another kind of file (`IsParameterFile`).
     static bool Load(const std::string &fileName, TarvomiProject &project, std::string *error = nullptr);
+    /// What the project's file should hold now: the changes in `project` since `before`, which was loaded or saved
+    /// last, and whatever another running copy of the program has changed in the file.
+    static TarvomiProject MergeWithFile(const std::string &fileName, const TarvomiProject &project,
+                                        const TarvomiProject &before);
     /// What has to be done before tools use a project that is new, was loaded or got other folders: its folders, and
     /// its QC parameters database in its place. Returns a warning for the user, or an empty text; the project can be
     /// used in either case. An older database beside the one in use is told of once: then that is a known one.

@@ -8,6 +8,20 @@
 
 namespace App {
 
+namespace {
+
+/// All sections as one record.
+struct WholeSettings {
+    TarvomiSettings &settings;
+
+    void Fields(auto &f) {
+        settings.Sections([&](std::string_view, auto fields) { fields(f); });
+        f("", settings.RunAtWindowsStartup);
+    }
+};
+
+} // namespace
+
 void TarvomiSettings::Load() {
     const IniSettings file({}, true);
     if (!file.IsOk()) {
@@ -34,6 +48,16 @@ bool TarvomiSettings::Save() const {
     });
     const bool saved = file.Save();
     return Autostart::SetStartAtLogOn(Utils::GetProgramName(), RunAtWindowsStartup) && saved;
+}
+
+bool TarvomiSettings::SaveChanges(const TarvomiSettings &before) const {
+    TarvomiSettings now = *this; // sections can't be listed while they are const
+    TarvomiSettings old = before;
+    TarvomiSettings stored = now;
+    stored.Load();
+    WholeSettings whole{stored};
+    TakeOverChanges(whole, WholeSettings{now}, WholeSettings{old});
+    return stored.Save();
 }
 
 std::string MigrateLegacySettingsFile() {

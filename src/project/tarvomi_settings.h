@@ -70,6 +70,9 @@ struct TarvomiSettings {
     void Load();
     /// False when the file or the entry for starting at log-on could not be written.
     bool Save() const;
+    /// The same for what differs from `before`, which was loaded or saved last: the rest may be what another running
+    /// copy of the program has changed since.
+    bool SaveChanges(const TarvomiSettings &before) const;
 
     /// Calls `visit(section, fields)` for each section; `fields(f)` lists its keys.
     void Sections(auto visit) {

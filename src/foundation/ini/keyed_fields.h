@@ -180,6 +180,13 @@ template <class Visit> class MemberVisitor {
     Visit visit_;
 };
 
+template <class Record> std::vector<const void *> ListMembers(const Record &record) {
+    std::vector<const void *> members;
+    MemberVisitor collect([&](auto &member) { members.push_back(&member); });
+    const_cast<Record &>(record).Fields(collect);
+    return members;
+}
+
 } // namespace Keyed
 
 template <class Record> void ReadFields(const IniSettings &settings, std::string_view section, Record &record) {
@@ -194,12 +201,23 @@ template <class Record> void WriteFields(IniSettings &settings, std::string_view
 
 /// Copies the members that have a key; the others keep their values.
 template <class Record> void TakeOverFields(Record &to, const Record &from) {
-    std::vector<const void *> sources;
-    Keyed::MemberVisitor collect([&](auto &member) { sources.push_back(&member); });
-    const_cast<Record &>(from).Fields(collect);
-
+    const std::vector<const void *> sources = Keyed::ListMembers(from);
     auto source = sources.begin();
     Keyed::MemberVisitor copy([&]<class T>(T &member) { member = *static_cast<const T *>(*source++); });
+    to.Fields(copy);
+}
+
+/// Copies only what has changed since `before`, when others may have changed the rest of `to`.
+template <class Record> void TakeOverChanges(Record &to, const Record &from, const Record &before) {
+    const std::vector<const void *> sources = Keyed::ListMembers(from);
+    const std::vector<const void *> old = Keyed::ListMembers(before);
+    std::size_t index = 0;
+    Keyed::MemberVisitor copy([&]<class T>(T &member) {
+        const T &source = *static_cast<const T *>(sources[index]);
+        if (source != *static_cast<const T *>(old[index++])) {
+            member = source;
+        }
+    });
     to.Fields(copy);
 }
 

@@ -7,6 +7,7 @@ namespace App {
 
 void ApplicationData::LoadSettings() {
     Settings.Load();
+    savedSettings_ = Settings;
     for (std::string &project : Settings.RecentProjects) {
         if (IsValidProjectName(project)) { // as older versions stored them
             project = GetProjectFileName(GetProjectsFolder(), project);
@@ -19,7 +20,13 @@ void ApplicationData::LoadSettings() {
     });
 }
 
-bool ApplicationData::SaveSettings() const { return Settings.Save(); }
+bool ApplicationData::SaveSettings() {
+    if (!Settings.SaveChanges(savedSettings_)) {
+        return false;
+    }
+    savedSettings_ = Settings;
+    return true;
+}
 
 bool ApplicationData::LoadProject(const std::string &fileName, std::string *message) {
     TarvomiProject loaded = Project;
@@ -40,6 +47,18 @@ bool ApplicationData::LoadProject(const std::string &fileName, std::string *mess
 
 std::string ApplicationData::PrepareProject() {
     return TarvomiProjectManager::PrepareForUse(Project, Settings.KnownQCParmsDbs);
+}
+
+TarvomiProject ApplicationData::MergeWithFile(const TarvomiProject &changed) const {
+    return TarvomiProjectManager::MergeWithFile(ProjectFileName, changed, savedProject_);
+}
+
+bool ApplicationData::SaveProject(std::string *error) {
+    if (!TarvomiProjectManager::Save(ProjectFileName, MergeWithFile(Project), error)) {
+        return false;
+    }
+    savedProject_ = Project;
+    return true;
 }
 
 void ApplicationData::UseNewProject(const TarvomiProject &project, const std::string &fileName) {
@@ -74,6 +93,7 @@ void ApplicationData::SetProject(const TarvomiProject &project, const std::strin
     Project = project;
     ProjectFileName = fileName;
     ProjectName = Project.main.ProjectName = Utils::ExtractFileStem(fileName);
+    savedProject_ = Project;
 }
 
 int ApplicationData::BeginProcess(std::function<void()> cancel) {

@@ -29,13 +29,19 @@ class ApplicationData {
 
     /// Recent projects that are gone from the projects folder leave the list.
     void LoadSettings();
-    bool SaveSettings() const;
+    /// Only what has changed here.
+    bool SaveSettings();
 
     /// Makes that the project in use, with its folders. False, and nothing changes, when it can't be read. `message`
     /// gets the reason, or what the user should know about a project that can be used nevertheless.
     bool LoadProject(const std::string &fileName, std::string *message = nullptr);
     /// Also after the user has made or changed the project in use: see `TarvomiProjectManager::PrepareForUse`.
     std::string PrepareProject();
+    /// The project in use with these changes, and with what another running copy of the program has changed in its
+    /// file.
+    TarvomiProject MergeWithFile(const TarvomiProject &changed) const;
+    /// Saves what has changed here in the project in use.
+    bool SaveProject(std::string *error = nullptr);
     /// A new project, which has just been saved in that file, becomes the one in use.
     void UseNewProject(const TarvomiProject &project, const std::string &fileName);
     /// The project in use has just been saved with these values, maybe under another name. Its windows go along.
@@ -58,6 +64,8 @@ class ApplicationData {
     std::shared_ptr<ProjectLink> FindLeftProject(const std::string &fileName) const;
     void SetProject(const TarvomiProject &project, const std::string &fileName);
 
+    TarvomiSettings savedSettings_;
+    TarvomiProject savedProject_;
     std::shared_ptr<ProjectLink> linkInUse_ = std::make_shared<ProjectLink>();
     std::vector<std::weak_ptr<ProjectLink>> leftProjects_;
     int lastProcess_ = 0;

@@ -22,7 +22,7 @@ Domain::P1ReaderParms WindowProject::GetP1ReaderParms() const {
 bool WindowProject::SaveOptions(const std::function<void(TarvomiProject &)> &store, std::string *error) {
     if (IsInUse()) {
         store(appData_->Project);
-        return TarvomiProjectManager::Save(appData_->ProjectFileName, appData_->Project, error);
+        return appData_->SaveProject(error);
     }
     store(link_->project);
     // Of a project that isn't in use the file is the master copy.

@@ -49,7 +49,7 @@ QCCompareFormController::QCCompareFormController(QWidget *window, QCCompareFormV
                                                  App::Logger &logger)
     : Reads([&logger](const std::string &text) { logger.Error(text); }), window_(window), view_(view),
       project_(project), logger_(logger),
-      logFileName_(Utils::ExpandFullPath(Utils::CombinePath(project->GetReportFolder(), "QC_compare_log.txt"))),
+      logFileName_(Utils::ExpandFullPath(project->GetLogPath("QC_compare_log.txt"))),
       includeReceivers_(project->compare.includeReceivers),
       work_([&logger](const std::string &text) { logger.Error(text); }),
       configs_([&logger](const std::string &text) { logger.Error(text); }),

@@ -208,7 +208,7 @@ void TQCForm::AddModule(QCModulePage *page) {
 }
 
 void TQCForm::OpenLog() {
-    const std::string path = Utils::CombinePath(project_->GetReportFolder(), "QC_log.txt");
+    const std::string path = project_->GetLogPath("QC_log.txt");
     const bool isOpen = logger_.AddFileStream(path) >= 0;
     LogFrame->SetFixedPitchFont();
     logger_.AddLogViewStream(*LogFrame);

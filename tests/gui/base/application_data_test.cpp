@@ -56,6 +56,40 @@ TEST_F(ApplicationDataTest, LoadingAProjectMakesItsFolders) {
     EXPECT_EQ(next.ProjectFileName, file);
 }
 
+// Two of them are two running copies of the program.
+TEST_F(ApplicationDataTest, SavesOnlyWhatHasChangedHere) {
+    const std::string file = folder.Write("Project/North.prj", "[GENERAL]\ndatabase_dir=" + folder.Path("db") + "\n");
+    ApplicationData other;
+    for (ApplicationData *copy : {&data, &other}) {
+        copy->LoadSettings();
+        ASSERT_TRUE(copy->LoadProject(file));
+    }
+    const auto saveTool = [](ApplicationData &copy, const std::string &output) {
+        return App::WindowProject(&copy).SaveOptions([&](auto &project) { project.extract.output_file = output; });
+    };
+    other.Settings.DatabasesFolder = folder.Path("epsg");
+    ASSERT_TRUE(other.SaveSettings());
+    other.Project.main.AllowShortLines = true;
+    ASSERT_TRUE(other.SaveProject());
+
+    data.Settings.DiskSpaceWarningThreshold = 80;
+    ASSERT_TRUE(data.SaveSettings());
+    ASSERT_TRUE(saveTool(data, "first"));
+    ASSERT_TRUE(saveTool(other, "second"));
+    App::TarvomiProject edited = data.Project; // by a dialog
+    edited.main.NumShotsForNodeSearch = 77;
+
+    ApplicationData next;
+    next.LoadSettings();
+    ASSERT_TRUE(next.LoadProject(file));
+    EXPECT_EQ(next.Settings.DatabasesFolder, folder.Path("epsg"));
+    EXPECT_EQ(next.Settings.DiskSpaceWarningThreshold, 80);
+    EXPECT_TRUE(next.Project.main.AllowShortLines);
+    EXPECT_EQ(next.Project.extract.output_file, "second");
+    next.Project.main.NumShotsForNodeSearch = 77;
+    EXPECT_EQ(data.MergeWithFile(edited), next.Project);
+}
+
 TEST_F(ApplicationDataTest, KnowsWhetherARunIsActive) {
     std::vector<std::string> cancelled;
     const int first = data.BeginProcess([&] { cancelled.push_back("first"); });
