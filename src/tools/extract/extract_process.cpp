@@ -64,7 +64,7 @@ bool ExtractProcess::BeginFile(IP1Reader &reader) {
     waitingShot_.reset();
     lineName_ = info.hasSeveralLines ? "" : info.lineName; // of a single line the reader knows the direction
     isInRange_ = endsInRange_ = false;
-    shotCount_ = 0;
+    shotCount_ = takenCount_ = 0;
     positionCount_ = 0;
     return true;
 }
@@ -134,7 +134,8 @@ void ExtractProcess::EndWaiting(const P1Shot *next) {
     const bool beginsRange = holds && (beginsLine || !isInRange_);
     const bool endsRange = holds && (endsLine || !selection_.Holds(next->GetSPNumber()));
     const bool beginsLaterLine = beginsRange && shotCount_ > 0;
-    if (beginsLaterLine || (holds && selection_.Takes(sp, shotCount_++)) || endsRange) {
+    const bool isTaken = beginsLaterLine || (holds && selection_.Takes(sp, shotCount_++)) || endsRange;
+    if (isTaken && !selection_.Excludes(sp)) {
         WriteShot(*waitingShot_);
     }
     isInRange_ = holds;
@@ -143,6 +144,7 @@ void ExtractProcess::EndWaiting(const P1Shot *next) {
 }
 
 void ExtractProcess::WriteShot(const P1Shot &shot) {
+    ++takenCount_;
     if (const int count = processor_->ProcessShot(shot); count > 0) {
         positionCount_ += count;
         NoteWritten(shot.GetSPNumber(), shot.GetLineName());
@@ -152,8 +154,9 @@ void ExtractProcess::WriteShot(const P1Shot &shot) {
 bool ExtractProcess::EndFile(IP1Reader &reader) {
     EndWaiting(nullptr);
     if (positionCount_ == 0) {
-        return Fail(shotCount_ == 0 ? "No line of the file has shots in the SP range."
-                                    : "None of the configured nodes was found.");
+        return Fail(takenCount_ > 0  ? "None of the configured nodes was found."
+                    : parms_.include ? "No line of the file has shots in the SP range."
+                                     : "All shots of the file are in the excluded SP range.");
     }
     const bool hasEOF = reader.HasEOFRecord();
     if (endsInRange_ || !reader.GetSkippedLinesText().empty()) {

@@ -51,6 +51,7 @@ class ExtractProcess final : public P1FilesProcess {
     bool isInRange_ = false;   ///< so is the shot before, of the same line
     bool endsInRange_ = false; ///< the rest of the file wasn't read
     int shotCount_ = 0;
+    int takenCount_ = 0;
     int positionCount_ = 0;
 };
 

@@ -64,8 +64,7 @@ bool ExtractShotSelection::IsBeforeStart(int sp) const { return GetStartSP() && 
 bool ExtractShotSelection::IsEnd(int sp) const { return include_ && !testsEachShot_ && to_ && !IsBefore(sp, *to_); }
 
 bool ExtractShotSelection::Takes(int sp, int count) const {
-    const bool isExcluded = !include_ && (from_ || to_) && IsInRange(sp);
-    return !isExcluded && (IsEnd(sp) || Utils::IsOnShotInterval(interval_, useModulus_, count, sp));
+    return IsEnd(sp) || Utils::IsOnShotInterval(interval_, useModulus_, count, sp);
 }
 
 } // namespace Domain

@@ -30,7 +30,8 @@ class ExtractShotSelection {
     bool IsEnd(int sp) const;
     /// Where a file has several lines: this shot is in the range. All are elsewhere.
     bool Holds(int sp) const { return !testsEachShot_ || IsInRange(sp); }
-    /// `count` is the number of shots read before.
+    bool Excludes(int sp) const { return !include_ && (from_ || to_) && IsInRange(sp); }
+    /// By the interval, or as the last of the range; `count` is the number of shots read before.
     bool Takes(int sp, int count) const;
 
   private:

@@ -210,9 +210,10 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
         {"ends behind a gap", 1002, 1005, true, 5, true, {1002, 1006}, "", gap},
         {"exclude", 1002, 1008, false, 1, true, {1001, 1009, 1010}},
         {"exclude against the line", 1002, 1008, false, 1, true, {1010, 1009, 1001}, "", falling},
-        {"exclude from", 1003, 0, false, 1, true, {1001, 1002, 1010}}, // the last shot is always written
+        {"exclude from", 1003, 0, false, 1, true, {1001, 1002}},
+        {"exclude the end", 1008, 1010, false, 4, true, {1001, 1004}},
         {"exclude to", 0, 1008, false, 1, true, {1009, 1010}},
-        {"exclude from, falling", 1003, 0, false, 9, false, {1010, 1001}, "", falling},
+        {"exclude from, falling", 1003, 0, false, 9, false, {1010}, "", falling},
         {"exclude beyond the line", 2500, 2600, false, 9, false, {1001, 1010}, "From SP: 2500 is not in range"},
         {"exclude from beyond the line", 2500, 0, false, 9, false, {1001, 1010}, "From SP: 2500 is not in range"},
         {"exclude nothing", 0, 0, false, 9, false, {1001, 1010}},
@@ -229,6 +230,7 @@ TEST_F(Extract, TakesTheShotsOfRangeAndInterval) {
         {"to within the first of two lines", 0, 1002, true, 1, true, {1001, 1002, 1001, 1002}, "", two},
         {"a range of two lines", 1005, 1002, true, 5, true, {1002, 1005, 1002, 1005}, "", two},
         {"exclude from two lines", 1002, 1005, false, 1, true, {1001, 1006, 1001, 1006}, "", two},
+        {"exclude the start of two lines", 1001, 1004, false, 1, true, {1005, 1006, 1005, 1006}, "", two},
     };
     for (const Case &c : cases) {
         SCOPED_TRACE(c.what);
