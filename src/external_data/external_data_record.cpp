@@ -33,9 +33,16 @@ struct TimeFields {
     int minute = 0;
     double second = 0;
 
+    /// One above the last is a writer's way to say the next, as in "24:00".
+    bool AreInReach() const {
+        constexpr int LongestYear = 366;
+        return month > 0 && hour >= 0 && hour <= 24 && minute >= 0 && minute <= 60 && second >= 0 && second < 61 &&
+               day >= 0 && day <= LongestYear + 1 && year <= 9999;
+    }
+
     /// In whole seconds.
     App::DateTime Encode(int defaultYear) {
-        if (month == 0) {
+        if (!AreInReach()) {
             return {};
         }
         if (year < 100) {

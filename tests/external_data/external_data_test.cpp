@@ -116,6 +116,10 @@ TEST(ExternalDataReader, LeavesOutAndCountsWhatCannotBeRight) {
     const std::tuple<ExdatParms, std::string, std::vector<double>, std::string> cases[] = {
         {Delimited("hx"), "1,1\n1,2\n2,3", {1, 3}, NotImported("1 time exception found", 2)},
         {Delimited("Mx"), "13,1\nFoo,2\nfeb,3", {3}, NotImported("2 time exceptions found", 1)},
+        {Delimited("dhmsx"),
+         "1,23,59,60,1\n2,24,0,0,2\n4,0,2147483647,60,3\n5,2147483647,60,0,4\n2147483647,24,0,0,5\n6,0,-1,0,6",
+         {1, 2},
+         NotImported("4 time exceptions found", 3)},
         {Delimited("px"),
          "100,1\n102,2\n101,3\n104,4\n103,5",
          {1, 2, 3, 4},
