@@ -87,6 +87,7 @@ TEST_F(HeaderUpdate, ThePreplotOfP111Stays) {
 }
 
 TEST_F(HeaderUpdate, KeepsTheDataOfEveryOddFile) {
+    const std::string types = "H1,2,0,0,Receivers,1\nH1,1,0,0,Positions,1\nH1,1,0,0,Positions,2\n";
     for (const bool isP111 : {false, true}) {
         const std::regex firstData(isP111 ? "\n[PSR]1," : "[A-Z]L1001P1001 ");
         for (const Survey::File &file : isP111 ? Survey::P111Files() : Survey::P190Files()) {
@@ -94,7 +95,8 @@ TEST_F(HeaderUpdate, KeepsTheDataOfEveryOddFile) {
             if (!std::regex_search(file.text, found, firstData)) {
                 continue;
             }
-            const std::string output = UpdateFile(file.Write(folder.Path()), isP111 ? "HC,new\n" : "H0100 new\n");
+            const std::string output =
+                UpdateFile(file.Write(folder.Path()), isP111 ? "HC,new\n" + types : "H0100 new\n");
             // Some files have no line ends at all.
             const auto withoutEnds = [](std::string_view text) { return Utils::ReplaceCharacters(text, "\r\n", ""); };
             const std::string data = withoutEnds(file.text.substr(found.position()));
@@ -109,6 +111,8 @@ TEST_F(HeaderUpdate, RefusesAHeaderThatWouldSpoilTheFile) {
     const std::array<std::string, 3> cases[] = {
         {Survey::P190Text(line), Survey::P111Text(line), "in.p1: This is a P1/90 file, but"},
         {Survey::P111Text(line), "H0100 a\n", "in.p1: This is a P1/11 file, but"},
+        {Survey::P111Text(line), "HC,1\nH1,1,0,0,Positions,2\nH1,2,0,0,Receivers,1\n",
+         "in.p1: The header file doesn't define the record types of these positions: P1/S1 type 1."},
         {Shot, "H00 SPS format version 2.1\n", "in.p1: This is a P1/90 file, but"},
         {Shot, "", "The header file has no header records"},
         {Shot, "How to make a header\nOpen the editor\n", "The header file has no header records"},
