@@ -52,6 +52,7 @@ class P190LineParser {
     /// Northings of 10,000,000 and more have no room in their columns and are written without their first digit. With
     /// a false northing in metres the parser gives it back.
     void SetFalseNorthing(double falseNorthing, double latitudeOfOrigin);
+    bool RestoresNorthings() const { return lowestNorthing_ != Never; }
 
     /// Day of the year of the first time that was parsed, 0 before.
     int FirstDay() const { return firstDay_; }

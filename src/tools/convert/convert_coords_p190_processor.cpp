@@ -49,22 +49,32 @@ UkooaGeodeticsEPSG GeodeticsOf(const MultiCRSSelectionEPSGParms &selection) {
     return geodetics;
 }
 
+/// One that knows the grid as a reader does from the header.
+P190LineParser ParserOf(const EPSG::CoordRefSys &crs, const EPSG::Projection &projection) {
+    P190LineParser parser;
+    double easting = 0;
+    double northing = 0;
+    if (crs.GetLinearUnitFactor() == 1 &&
+        projection.GeographicToGrid(projection.GetOriginLatitude(), projection.GetOriginLongitude(), easting,
+                                    northing)) {
+        parser.SetFalseNorthing(northing, projection.GetOriginLatitude());
+    }
+    return parser;
+}
+
+bool DoReadersRestoreNorthings(const MultiCRSSelectionEPSGParms &selection) {
+    return HasUkooaProjectionType(GeodeticsOf(selection)) &&
+           ParserOf(*selection.OutputCRS, *selection.OutputProjection).RestoresNorthings();
+}
+
 } // namespace
 
 ConvertCoordsP190Processor::ConvertCoordsP190Processor(const ConvertCoordsProcessParms &parms)
     : ConvertCoordsProcessor(parms), inputMeridian_(PrimeMeridianLongitude(parms.EPSGSelection.InputGeogCRS)),
       outputMeridian_(PrimeMeridianLongitude(parms.EPSGSelection.OutputGeogCRS)),
-      // Readers restore the 10,000,000 for metres only.
-      northingMode_(parms.UseIntegerNorthings || parms.EPSGSelection.OutputUnitFactor != 1 ? 1 : 0) {
+      northingMode_(parms.UseIntegerNorthings || !DoReadersRestoreNorthings(parms.EPSGSelection) ? 1 : 0),
+      parser_(ParserOf(*parms.EPSGSelection.InputCRS, *parms.EPSGSelection.InputProjection)) {
     parser_.SetAllowShortLines(true); // a line that holds its columns has all that is converted
-    const EPSG::Projection &projection = *parms.EPSGSelection.InputProjection;
-    double easting = 0;
-    double northing = 0;
-    if (parms.EPSGSelection.InputCRS->GetLinearUnitFactor() == 1 &&
-        projection.GeographicToGrid(projection.GetOriginLatitude(), projection.GetOriginLongitude(), easting,
-                                    northing)) {
-        parser_.SetFalseNorthing(northing, projection.GetOriginLatitude());
-    }
 }
 
 std::unique_ptr<ConvertCoordsProcessor> ConvertCoordsP190Processor::Clone() const {
@@ -267,6 +277,7 @@ bool ConvertCoordsP190Processor::FormatPoint(std::size_t index, PointKind kind) 
                      Utils::AngleKind::Longitude);
     }
     const P190GridFormat format(northing, northingMode_, kind == PointKind::Position ? 1 : 0);
+    tally.wholeNorthings.Add(places_[index].lineNumber, !parms_.UseIntegerNorthings && format.northingDecimals == 0);
     return columns_.AddNumber(easting, 9, format.eastingDecimals) &&
            columns_.AddNumber(northing - format.reduction, 9, format.northingDecimals);
 }

@@ -164,6 +164,8 @@ void ConvertCoordsProcess::LogTally() {
         {tally_.withoutShot, "Lines converted though their shot points can't be read", true},
         {tally_.withoutGrid,
          "Points whose easting or northing can't be read, converted from their latitude and longitude", true},
+        {tally_.wholeNorthings,
+         "Northings written as integers, since in this CRS no reader could restore a subtracted 10 000 000", false},
         {tally_.unknown, "Lines of unknown kind, copied as they are", false},
         {tally_.otherCRS, "Lines of a record type that is not converted", false}};
     for (const auto &[lines, text, isGap] : warnings) {

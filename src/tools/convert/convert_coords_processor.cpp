@@ -16,6 +16,7 @@ void ConvertTally::Add(const ConvertTally &other) {
     unreadable.Add(other.unreadable);
     withoutShot.Add(other.withoutShot);
     withoutGrid.Add(other.withoutGrid);
+    wholeNorthings.Add(other.wholeNorthings);
     unknown.Add(other.unknown);
 }
 

@@ -30,6 +30,7 @@ struct ConvertTally {
     LineCount unreadable;       ///< and so left out
     LineCount withoutShot;      ///< with a shot point that is no number; converted
     LineCount withoutGrid;      ///< points with an easting or northing that can't be read, converted from their angles
+    LineCount wholeNorthings;   ///< points that lose their decimals though the user chose otherwise
     LineCount unknown;
 
     void Add(const ConvertTally &other);

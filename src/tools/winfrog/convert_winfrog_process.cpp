@@ -1,5 +1,6 @@
 #include "tools/winfrog/convert_winfrog_process.h"
 
+#include "foundation/app_constants.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/zip_path.h"
 #include "foundation/text/string_utils.h"
@@ -54,12 +55,13 @@ bool ConvertWinFrogProcess::BeginFile(App::IStreamSource &source) {
     for (const P1HeaderRecord &line : header_.lines) {
         file->WriteLine(line.text);
     }
-    builder_ = MakeUkooaFileBuilder(UkooaFormat::P190, *file, {});
+    // Without latitudes no reader could restore a subtracted 10,000,000.
+    builder_ = MakeUkooaFileBuilder(UkooaFormat::P190, *file, {.NorthingMode = 1});
     const std::string fileName = Utils::ExtractFileName(Paths()[FileIndex()]);
     lineName_ =
         Utils::ToAnsi(parms_.line_name_from_file_name ? parms_.LineNameParms.Extract(fileName) : parms_.LineName);
     isFound_.assign(parms_.RecordSetups.size(), false);
-    unreadableNumbers_ = unreadableDates_ = {};
+    unreadableNumbers_ = unreadableDates_ = wholeNorthings_ = {};
     return true;
 }
 
@@ -93,6 +95,7 @@ void ConvertWinFrogProcess::ConvertLine(std::string_view text, int lineNumber) {
         }
         isFound_[row] = isUsed = true;
         std::ranges::for_each(std::array{position->easting, position->northing, position->depth}, countUnreadable);
+        wholeNorthings_.Add(lineNumber, position->northing >= App::TenMillion);
         const bool hasPosition = position->easting != App::NullValue && position->northing != App::NullValue;
         record.recordCode = setup.RecordType;
         record.latitude = record.longitude = hasPosition ? 0 : App::NullValue;
@@ -120,9 +123,7 @@ bool ConvertWinFrogProcess::EndFile() {
     }
     WarnOf(unreadableNumbers_, "unreadable number", "unreadable numbers", "left blank");
     WarnOf(unreadableDates_, "unreadable date or time", "unreadable dates or times", "written as zeros");
-    if (builder_->NorthingReduced) {
-        LogWarning("Northings of 10,000,000 and more have no room in P1/90, and were written less 10,000,000.");
-    }
+    WarnOf(wholeNorthings_, "northing", "northings", "of 10,000,000 and more written without decimals");
     builder_.reset();
     return output_.Keep() || Fail(output_.ErrorText());
 }

@@ -45,6 +45,7 @@ class ConvertWinFrogProcess : public App::LineFilesProcess {
     std::vector<bool> isFound_; ///< for each row of the mapping
     LineCount unreadableNumbers_;
     LineCount unreadableDates_;
+    LineCount wholeNorthings_;
 };
 
 } // namespace Domain

@@ -106,6 +106,7 @@ const Case Cases[] = {
      "",
      "+proj=lcc +lat_1=49 +lat_2=44 +lat_0=46.5 +lon_0=3 +x_0=700000 +y_0=6600000 +ellps=GRS80"},
     {"Mercator", {}, 3395, 0, "", "+proj=merc +ellps=WGS84"},
+    {"MercatorFarNorth", {.northing = 7600000}, 3395, 0, "", "+proj=merc +ellps=WGS84"},
     {"Stereographic",
      {.northing = 5800000},
      28992,
@@ -209,6 +210,7 @@ TEST_P(ConvertTo, P190HasTheCoordinatesOfProjAndAllOtherBytes) {
     Texts after = LinesOf(Run(parms, "p190", input), "VSZCAETR");
     ASSERT_EQ(after.size(), before.size()) << log;
     int pointsOutside = 0;
+    bool hasWholeNorthings = false;
     for (std::size_t i = 0; i < before.size(); ++i) {
         const bool isReceivers = before[i][0] == 'R';
         for (const std::size_t at : isReceivers ? std::vector<std::size_t>{5, 31, 57} : std::vector<std::size_t>{46}) {
@@ -225,6 +227,7 @@ TEST_P(ConvertTo, P190HasTheCoordinatesOfProjAndAllOtherBytes) {
                 continue;
             }
             const bool hasDecimals = grid.Transform(point).xy.y < 1e7;
+            hasWholeNorthings |= !hasDecimals;
             EXPECT_NEAR(std::stod(after[i].substr(at, 9)), grid.Transform(point).xy.x, hasDecimals ? 0.051 : 0.501);
             EXPECT_NEAR(std::stod(after[i].substr(at + 9, 9)), grid.Transform(point).xy.y, hasDecimals ? 0.051 : 0.501);
             after[i].replace(at, 18, before[i], at, 18);
@@ -241,6 +244,7 @@ TEST_P(ConvertTo, P190HasTheCoordinatesOfProjAndAllOtherBytes) {
     EXPECT_NEAR(waypointOf("line.out.p190").easting, grid.Transform(waypoint).xy.x, 0.051);
     EXPECT_NEAR(waypointOf("line.out.p190").northing, grid.Transform(waypoint).xy.y, 0.051);
     ExpectErrorOnlyFor(pointsOutside);
+    EXPECT_EQ(Has(log, "Northings written as integers"), hasWholeNorthings) << log;
     ExpectOutputToTellItsCRS("line.out.p190");
 }
 

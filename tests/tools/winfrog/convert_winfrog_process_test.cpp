@@ -73,6 +73,13 @@ TEST_F(WinFrog, LeavesBlankWhatItCannotReadAndSaysSo) {
     }
 }
 
+// It has no latitudes by which a reader could restore a subtracted 10,000,000.
+TEST_F(WinFrog, KeepsAllDigitsOfLargeNorthings) {
+    const std::string output = Convert(Start + WinFrogObject("Ship", "10000123.4,500000.1,45.6"));
+    EXPECT_NE(output.find(" 500000.1 10000123  45.6"), output.npos) << output;
+    EXPECT_TRUE(HasLogged("1 northing of 10,000,000 and more written without decimals, first in line 1.")) << log;
+}
+
 TEST_F(WinFrog, TakesTheLineNameFromTheFileName) {
     parms.line_name_from_file_name = true;
     const std::pair<App::SeqParms, std::string> cases[] = {
