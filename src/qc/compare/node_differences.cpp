@@ -101,8 +101,9 @@ ProcessShotData NodeDifferences::CompareShot(P1ShotPtr shot1, P1ShotPtr shot2) {
 std::vector<std::string> NodeDifferences::FindPairsWithoutValues() const {
     std::vector<std::string> names;
     for (std::size_t pair = 0; pair < pairs_.size(); ++pair) {
-        const P1Node &node = file1_.locator.Nodes()[static_cast<std::size_t>(pairs_[pair].first)];
-        if (!results_.items[pair].seriesStats.front().HasValues() && MayHavePositions(node)) {
+        const std::vector<P1Node> &nodes = file1_.locator.Nodes();
+        if (!results_.items[pair].seriesStats.front().HasValues() &&
+            IsMissedWithoutPosition(nodes[static_cast<std::size_t>(pairs_[pair].first)], nodes)) {
             names.push_back(pairs_[pair].name);
         }
     }

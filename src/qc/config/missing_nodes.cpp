@@ -47,6 +47,14 @@ std::string MissingConfigNodesSummary(std::vector<std::string> names) {
     return "Nodes from the config that were not found in this file: " + FirstNames(std::move(names));
 }
 
+bool IsMissedWithoutPosition(const P1Node &node, const std::vector<P1Node> &nodes) {
+    const auto isSameSource = [&node](const P1Node &other) {
+        return other.Is(NodeType::FiringSource) && other.GetVesselNumber() == node.GetVesselNumber() &&
+               other.GetIdNumber() == node.GetIdNumber();
+    };
+    return !node.Is(NodeType::Streamer) && !(node.Is(NodeType::Source) && std::ranges::any_of(nodes, isSameSource));
+}
+
 std::string FirstNames(std::vector<std::string> names) {
     constexpr std::size_t MostNames = 8;
     std::set<std::string> seen;

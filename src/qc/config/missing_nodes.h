@@ -16,8 +16,9 @@ std::vector<std::string> MissingConfigNodesReport(const std::string &heading, co
 /// The same in one line, with the first names only, for logs of many files. Not for an empty list.
 std::string MissingConfigNodesSummary(const std::vector<P1Node> &missingNodes);
 std::string MissingConfigNodesSummary(std::vector<std::string> names);
-/// No shot gives a position of a streamer: it is a thing of P1/11 headers, of which only the receivers have some.
-inline bool MayHavePositions(const P1Node &node) { return !node.Is(NodeType::Streamer); }
+/// Whether a node without any position is missed. Not a streamer: it is a thing of P1/11 headers, of which only the
+/// receivers have some. Nor a source that is also in the list as a firing one: some files record no others.
+bool IsMissedWithoutPosition(const P1Node &node, const std::vector<P1Node> &nodes);
 /// "V1, G11, and 7 more", each name once.
 std::string FirstNames(std::vector<std::string> names);
 

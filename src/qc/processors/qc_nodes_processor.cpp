@@ -227,7 +227,7 @@ double QCNodesProcessor::DepthOfNode(const P1Node &node, const P1Record &record)
 QCStatus QCNodesProcessor::Finalise(IP1Reader &) {
     std::vector<std::string> missing = UnmeasuredItems(results_);
     for (const P1Node &node : locator_.Nodes()) {
-        if (!MayHavePositions(node)) {
+        if (!IsMissedWithoutPosition(node, locator_.Nodes())) {
             std::erase(missing, node.GetName());
         }
     }

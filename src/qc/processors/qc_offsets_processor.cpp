@@ -216,7 +216,7 @@ void QCOffsetsProcessor::AddOffset(std::size_t pair, const LineOffset &offset, P
 QCStatus QCOffsetsProcessor::Finalise(IP1Reader &) {
     std::vector<std::string> missing; // two nodes that are there may still share no shot
     for (std::size_t node = 0; node < isSeen_.size(); ++node) {
-        if (!isSeen_[node] && MayHavePositions(locator_.Nodes()[node])) {
+        if (!isSeen_[node] && IsMissedWithoutPosition(locator_.Nodes()[node], locator_.Nodes())) {
             missing.push_back(locator_.Nodes()[node].GetName());
         }
     }

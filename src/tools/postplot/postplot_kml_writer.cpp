@@ -40,6 +40,7 @@ class PostplotKMLWriter final : public PostplotTrackWriter {
             unconverted[tracks_.ShotOf(first).input] += static_cast<std::int64_t>(count);
         }
         if (!positions.empty()) {
+            hasPoints = true;
             file_.WriteLinePlacemark("Line = " + tracks_.InputOf(first).lineName,
                                      "Record = " + tracks_.NodeOf(first).GetName(), positions);
         }

@@ -92,6 +92,7 @@ class PostplotShapefilePointWriter final : public PostplotShapefileWriter {
         : PostplotShapefileWriter(output, ShapeKind::Point) {}
 
     void WritePoints(std::span<const TrackPoint> points) override {
+        hasPoints = hasPoints || !points.empty();
         for (const TrackPoint &point : points) {
             if (IsOnInterval(parms_.postplot.ShapefilePointSPInterval, tracks_.ShotOf(point))) {
                 WritePoint(point);
@@ -141,6 +142,7 @@ class PostplotShapefilePolylineWriter final : public PostplotShapefileWriter {
         : PostplotShapefileWriter(output, ShapeKind::Polyline) {}
 
     void WriteTrack(std::span<const TrackPoint> track) override {
+        hasPoints = true;
         while (!track.empty()) {
             const auto end = std::ranges::find_if(track, [&](const TrackPoint &point) {
                 return tracks_.ShotOf(point).lineName != tracks_.ShotOf(track.front()).lineName;

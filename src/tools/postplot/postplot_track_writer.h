@@ -32,6 +32,7 @@ class PostplotTrackWriter : public PostplotFileWriter {
     /// One node in one input, or on one of its lines; never empty.
     virtual void WriteTrack(std::span<const TrackPoint>) {}
 
+    bool hasPoints = false; ///< otherwise there is no need to complete the output
     /// By input, how many positions were left out because they can't be converted.
     std::map<std::size_t, std::int64_t> unconverted;
 

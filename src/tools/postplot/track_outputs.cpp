@@ -4,6 +4,7 @@
 #include "foundation/process/ordered_pieces.h"
 #include "foundation/process/threadable_process.h"
 #include "p1/reader/p1_reader.h"
+#include "qc/config/missing_nodes.h"
 #include "tools/postplot/map_geodesy.h"
 
 #include <algorithm>
@@ -41,12 +42,13 @@ void LogCreation(App::ThreadableProcess &run, std::string_view kindName, const s
 /// What is left of a writer.
 struct TrackOutputs::Outcome {
     explicit Outcome(const PostplotTrackWriter &writer, bool opened = true)
-        : kindName(writer.GetKindName()), path(writer.GetOutputPath()), wasOpen(opened), errors(writer.GetErrors()),
-          unconverted(writer.unconverted) {}
+        : kindName(writer.GetKindName()), path(writer.GetOutputPath()), wasOpen(opened), hasPoints(writer.hasPoints),
+          errors(writer.GetErrors()), unconverted(writer.unconverted) {}
 
     std::string_view kindName;
     std::string path;
     bool wasOpen;
+    bool hasPoints;
     std::vector<std::string> errors;
     std::map<std::size_t, std::int64_t> unconverted;
 };
@@ -142,7 +144,9 @@ void TrackOutputs::OpenOfAllNodes(bool perInput) {
 void TrackOutputs::CloseOfAllNodes(bool perInput) {
     for (Kind &kind : kinds_) {
         if (kind.ofAllNodes && kind.perInput == perInput) {
-            kind.ofAllNodes->CloseOutput();
+            if (kind.ofAllNodes->hasPoints) {
+                kind.ofAllNodes->CloseOutput();
+            }
             Report(Outcome(*std::exchange(kind.ofAllNodes, nullptr)));
         }
     }
@@ -236,14 +240,18 @@ void TrackOutputs::WriteNode(bool perInput, std::size_t node, std::span<const Tr
                     const Writer writer = MakeWriter(kind, node);
                     const bool isOpen = writer->OpenOutput();
                     WriteWholeTrack(*writer, *tracks_, *points);
-                    writer->CloseOutput();
+                    if (writer->hasPoints) {
+                        writer->CloseOutput();
+                    }
                     outcomes->emplace_back(*writer, isOpen);
                 }
             }
         },
         [this, outcomes] {
             for (const Outcome &outcome : *outcomes) {
-                LogCreation(run_, outcome.kindName, outcome.path, outcome.wasOpen);
+                if (outcome.hasPoints || !outcome.wasOpen) {
+                    LogCreation(run_, outcome.kindName, outcome.path, outcome.wasOpen);
+                }
                 Report(outcome);
             }
         });
@@ -265,6 +273,7 @@ void TrackOutputs::PlanCommit(bool perInput) {
         }
         std::ranges::for_each(
             files.Commit(), [this](const std::string &error) { ReportError("Unable to write output file: " + error); });
+        NameEmptyMaps();
         WarnOfUnconverted();
         return true;
     });
@@ -288,6 +297,12 @@ void TrackOutputs::Report(const Outcome &outcome) {
     for (const std::string &error : outcome.errors) {
         ReportError(error);
     }
+    if (!outcome.hasPoints && outcome.errors.empty()) {
+        emptyMaps_.push_back(Utils::ExtractFileName(outcome.path));
+        if (Utils::FileExists(outcome.path)) {
+            run_.LogWarning("An old map stays, though no position belongs there now: " + outcome.path);
+        }
+    }
     for (const auto &[input, count] : outcome.unconverted) {
         unconverted_[input] += count;
     }
@@ -296,6 +311,12 @@ void TrackOutputs::Report(const Outcome &outcome) {
 void TrackOutputs::ReportError(const std::string &error) {
     run_.LogError(error);
     run_.AddError(error);
+}
+
+void TrackOutputs::NameEmptyMaps() {
+    if (!emptyMaps_.empty()) {
+        run_.LogInfo("  Not written, since no position belongs there: " + FirstNames(std::exchange(emptyMaps_, {})));
+    }
 }
 
 void TrackOutputs::WarnOfUnconverted() {

@@ -79,6 +79,7 @@ class TrackOutputs {
     void WriteNode(bool perInput, std::size_t node, std::span<const TrackPoint> track);
     void Report(const Outcome &outcome);
     void ReportError(const std::string &error);
+    void NameEmptyMaps();
     void WarnOfUnconverted();
     void GiveUp(const std::string &reason);
 
@@ -90,6 +91,7 @@ class TrackOutputs {
     App::FileGroup filesOfRun_;
     std::vector<Kind> kinds_;
     std::size_t input_ = 0;
+    std::vector<std::string> emptyMaps_;
     std::map<std::size_t, std::int64_t> unconverted_; ///< by input
 
     std::deque<std::function<bool()>> work_; ///< each is called until it answers true

@@ -2,6 +2,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
+#include "qc/config/default_pairs.h"
 #include "qc/processors/depth_profile.h"
 #include "qc/processors/integrity/format_exceptions.h"
 #include "qc/processors/integrity/integrity_report.h"
@@ -204,6 +205,31 @@ TEST(QCChecks, MeasureTheIntervalAcrossAMissingReceiver) {
     EXPECT_FALSE(project.Series(path, QCType::ReceiverInterval, 5, "Interval").contains(1005));
     EXPECT_NE(Output(project, "rcvr_int", ".txt").find("Streamer 1\r\nS01 R00005-R00006\r\n\r\n"), std::string::npos);
     EXPECT_NE(Output(project, "rcvr_int", ".csv").find("Max: S01 R00005-R00006 SP1005"), std::string::npos);
+}
+
+// Its header has them as sources, too.
+TEST(QCChecks, MissNoSourceThatIsRecordedOnlyWhenItFires) {
+    Survey::Line line = Ruler().Make();
+    for (const char kind : {'Z', 'T'}) {
+        std::ranges::for_each(line.shots, [kind](Survey::Shot &shot) {
+            std::erase_if(shot.positions, [kind](const Survey::Position &one) { return one.node.kind == kind; });
+        });
+        QCProject project;
+        project.parms.ClearRunFlags();
+        project.parms.nodes.run = project.parms.offsets.run = true;
+        const std::string path = project.Write("1001P001.p111", line);
+        const auto reader = OpenP1Reader({}, path);
+        for (const P1Node &node : reader->GetNodes()) {
+            if (!node.IsReceiver()) {
+                project.configs.nodes.nodes.emplace_back(node);
+            }
+        }
+        project.configs.pairs.mappings =
+            BuildOffsetsConfig({.vesselsToSources = true, .sourceSeparation = true}, reader->GetNodes(), {});
+        const std::string log = project.Run({path});
+        EXPECT_EQ(log.find("No shot gives a position of T1, T2") != log.npos, kind == 'T') << log;
+        EXPECT_EQ(log.find("gives a position of G"), log.npos) << log;
+    }
 }
 
 TEST(QCIntegrity, FindsEachFaultOnce) {

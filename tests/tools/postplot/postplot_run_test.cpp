@@ -414,6 +414,24 @@ TEST_F(PostplotRunTest, LeavesOutWhatHasNoPlaceAndNamesTheSourceOfCMPs) {
     }
 }
 
+TEST_F(PostplotRunTest, WritesNoMapWithoutAPointAndNamesIt) {
+    Survey::Line line = Survey::MakeLine({.streamers = 1, .shots = 4});
+    for (Survey::Shot &shot : line.shots) { // the header still has both sources
+        std::erase_if(shot.positions, [](const Survey::Position &one) { return one.node.kind == 'Z'; });
+    }
+    folder.Write("maps/map_G2.kmz", "old");
+    PostplotProcessParms parms = Parms({Write("a.p111", line)}, "VZ");
+    parms.postplot.OutputKML = true;
+    parms.postplot.ShapeRecordsInSeparateFiles = parms.postplot.KMLRecordsInSeparateFiles = true;
+    const PostplotRun run = RunWell(parms);
+    const auto maps = Maps();
+    EXPECT_TRUE(maps.contains("map_V1_P.shp") && maps.contains("map_V1.kmz")) << run.log;
+    EXPECT_FALSE(maps.contains("map_G1_P.shp") || maps.contains("map_G1.kmz")) << run.log;
+    EXPECT_TRUE(run.Says("Not written, since no position belongs there: map_G1")) << run.log;
+    EXPECT_EQ(maps.at("map_G2.kmz"), "old");
+    EXPECT_TRUE(run.Says("An old map stays")) << run.log;
+}
+
 TEST_F(PostplotRunTest, CountsHalfPositionsAndNinesAsNoPlace) {
     const Survey::Line line = Survey::MakeLine({.streamers = 1, .groups = 1, .shots = 6, .firstSP = 1});
     const char *const spoilt[] = {"         6700000.0", " 500000.0         ", "9999999.99999999.9",
@@ -615,7 +633,7 @@ TEST_F(PostplotThreads, WritesTheSameWithLittleMemory) {
     auto shapefiles = ReadWithGdal(folder.Path("maps"));
     Features ofNodes;
     for (const P1Node &node : parms.nodes) {
-        const Features &points = shapefiles.at("map_" + node.GetShortNameTag() + "_P");
+        const Features &points = shapefiles["map_" + node.GetShortNameTag() + "_P"]; // "never" has none
         ofNodes.insert(ofNodes.end(), points.begin(), points.end());
     }
     EXPECT_EQ(ofNodes.size(), 2 * 40 * 4u);
