@@ -75,12 +75,24 @@ void ComputeTiePoint(const MergeAnalysis &analysis, MergeOverlap &overlap) {
     }
 }
 
-/// The values lie between neighbouring points. Of two middle values the lower is the median.
+std::vector<double> IntervalsOf(const MergeLine &line) {
+    std::vector<double> intervals;
+    for (std::size_t i = 1; i < line.points.size(); ++i) {
+        intervals.push_back(Distance(line.points[i - 1], line.points[i]));
+    }
+    return intervals;
+}
+
+/// Of two middle values the lower; 0 without any.
+double MedianOf(std::vector<double> values) {
+    std::ranges::sort(values);
+    return values.empty() ? 0 : values[(values.size() - 1) / 2];
+}
+
+/// The values lie between neighbouring points.
 void ReportExceptions(std::vector<std::string> &log, const char *label, const MergeLine &line,
                       const std::vector<double> &values, double tolerance) {
-    std::vector<double> sorted = values;
-    std::ranges::sort(sorted);
-    const double median = sorted.empty() ? 0 : sorted[(sorted.size() - 1) / 2];
+    const double median = MedianOf(values);
     log.push_back(std::string(label) + " exceptions");
     log.push_back("Median: " + Utils::FormatFixed(median, 1));
     const std::size_t heading = log.size();
@@ -184,6 +196,26 @@ bool MergeAnalysis::ToggleTiePoint(int line, int point) {
     return chosen != nullptr;
 }
 
+double MergeAnalysis::FindJump(const MergeOverlap &overlap) const {
+    constexpr double Least = 100;
+    constexpr double Intervals = 3;
+    const MergeLine &line1 = Line(overlap.side1.line);
+    const MergeLine &line2 = Line(overlap.side2.line);
+    const MergePoint &tie1 = line1.Point(overlap.side1.tie);
+    const MergePoint &tie2 = line2.Point(overlap.side2.tie);
+    double jump = Distance(tie1, tie2);
+    const double length = Distance(line1.points.front(), line1.points.back());
+    if (line1.IsDescending() != line2.IsDescending() && length > 0) {
+        // Each time the vessel was ahead of the shot point, so only the distance across the line counts.
+        const double alongE = (line1.points.back().easting - line1.points.front().easting) / length;
+        const double alongN = (line1.points.back().northing - line1.points.front().northing) / length;
+        jump = std::abs((tie2.easting - tie1.easting) * alongN - (tie2.northing - tie1.northing) * alongE);
+    }
+    jump *= line1.metresPerUnit;
+    const double interval = line1.metresPerUnit * std::max(MedianOf(IntervalsOf(line1)), MedianOf(IntervalsOf(line2)));
+    return jump > std::max(Least, Intervals * interval) ? jump : 0;
+}
+
 std::vector<std::vector<MergeOverlap>> MergeAnalysis::GroupOverlaps() const {
     // Each line ends up with the lowest index of those that it hangs together with.
     std::vector<int> roots(lines.size());
@@ -209,14 +241,12 @@ std::vector<std::string> CheckSPIntervals(const MergeAnalysis &analysis, double 
     std::vector<std::string> log = {"\nSP Interval and increment check",
                                     "Interval tolerance: " + Utils::FormatGeneral(tolerance), ""};
     for (const MergeLine &line : analysis.lines) {
-        std::vector<double> intervals;
         std::vector<double> increments;
         for (std::size_t i = 1; i < line.points.size(); ++i) {
-            intervals.push_back(Distance(line.points[i - 1], line.points[i]));
             increments.push_back(line.points[i].sp - line.points[i - 1].sp);
         }
         log.push_back("Line " + line.lineName);
-        ReportExceptions(log, "Interval", line, intervals, tolerance);
+        ReportExceptions(log, "Interval", line, IntervalsOf(line), tolerance);
         ReportExceptions(log, "Increment", line, increments, 0);
         log.emplace_back();
     }

@@ -28,6 +28,7 @@ struct MergeLine {
     P1FileDetails details; ///< with the size and time that the file had when it was read
     std::string lineName;
     int sequence = 0;
+    double metresPerUnit = 1; ///< of the points
     std::vector<P1HeaderRecord> header;
     bool hasEOFRecord = false;
     std::vector<MergeShot> shots;   ///< all, in the file's order
@@ -72,6 +73,8 @@ struct MergeAnalysis {
     void ComputeTiePoints();
     /// Removes the tie at this point, or moves one there. False when no overlapping line has its SP.
     bool ToggleTiePoint(int line, int point);
+    /// In metres, how far the merged line would jump at this tie point; 0 where parts of one line may be so far apart.
+    double FindJump(const MergeOverlap &overlap) const;
     /// The overlaps that hang together by their lines: one output for each group.
     std::vector<std::vector<MergeOverlap>> GroupOverlaps() const;
 };

@@ -60,6 +60,7 @@ void MergeProcess::OpenFile() {
     const P1GeneralInfo info = reader_->GetGeneralInfo(false);
     line_.lineName = info.lineName;
     line_.details.dataFormat = info.dataFormat;
+    line_.metresPerUnit = info.gridUnitFactor;
     line_.sequence = reader_->GetSequenceNumber(parms_.seqParms);
     isAtEnd_ = hasSeveralLines_ = false;
     SetDetailText(line_.lineName);
@@ -159,6 +160,11 @@ void MergeProcess::EndAnalysis() {
 
 void MergeProcess::PlanMergedFiles() {
     LogOverlaps();
+    if (analysis_.overlaps.empty()) {
+        const std::string names = parms_.parseLineName ? " and the parsed part of their names" : "";
+        Report("Nothing was merged: no two lines share two shot points or more" + names +
+               ". Join parts that only follow each other with Concatenate.");
+    }
     for (const std::vector<MergeOverlap> &group : analysis_.GroupOverlaps()) {
         MergeChoice choice = SelectSegments(analysis_, group);
         if (!choice.error.empty()) {

@@ -20,6 +20,11 @@ std::string CheckChain(const MergeAnalysis &analysis, const std::vector<MergeOve
         if (!chain[i].HasTiePoint()) {
             return from + " has no tie point with " + to + ". Pick one on the plot, or press Revert.";
         }
+        if (const double jump = analysis.FindJump(chain[i]); jump > 0) {
+            return "at their tie point, SP " + Utils::FormatGeneral(chain[i].tieSP) + ", " + from + " and " + to +
+                   " are " + Utils::FormatFixed(jump, 0) +
+                   " m apart, too far for parts of one line. Select fewer files, or a record near the vessel.";
+        }
         if (i + 1 < chain.size() ? chain[i + 1].side1.line != chain[i].side2.line : !reachesEnd) {
             return "they form no chain: " + from + " is tied to " + to +
                    ", which doesn't lead on to the other lines. Select fewer files.";

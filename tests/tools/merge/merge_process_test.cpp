@@ -18,14 +18,31 @@ struct Part {
     int last;
     std::vector<int> missing = {};
     int withoutVessel = 0;
+    double across = 0; // metres to starboard of the others
+    double ahead = 0;
 };
+
+// Each SP of the survey line has one place, in whichever direction it is shot.
+Survey::LineParms PartOfLine(const std::string &name, const Part &part) {
+    constexpr double ShotInterval = 18.75, Sin = 0.52992, Cos = 0.84805; // of the generator's azimuth, 32 degrees
+    const int step = part.last < part.first ? -1 : 1;
+    Survey::LineParms line = {.shots = std::abs(part.last - part.first) + 1,
+                              .names = {name},
+                              .firstSP = part.first,
+                              .spStep = step,
+                              .missingSPs = part.missing};
+    const double along = part.first * ShotInterval + part.ahead * step;
+    line.azimuth += step < 0 ? 180 : 0;
+    line.grid.easting += along * Sin + part.across * Cos;
+    line.grid.northing += along * Cos - part.across * Sin;
+    return line;
+}
 
 // A P1/11 file in pieces, each shot with an attribute and a comment ahead of it and a relation behind it.
 struct P111Part {
     P111Part(const std::string &name, int first, int last) {
         const int step = last < first ? -1 : 1;
-        std::string text = Survey::P111Text(
-            Survey::MakeLine({.shots = std::abs(last - first) + 1, .names = {name}, .firstSP = first, .spStep = step}));
+        std::string text = Survey::P111Text(Survey::MakeLine(PartOfLine(name, {first, last})));
         for (int sp = last; sp != first - step; sp -= step) {
             const std::string point = std::to_string(sp);
             const std::size_t at = text.find("P1,0," + name + ',' + name + ',' + point + ',');
@@ -61,11 +78,10 @@ class Merge : public testing::Test {
         std::vector<std::string> paths;
         for (const Part &part : parts) {
             const std::string name(1, static_cast<char>('A' + paths.size()));
-            std::string text = Survey::P190Text(Survey::MakeLine({.shots = std::abs(part.last - part.first) + 1,
-                                                                  .names = {name},
-                                                                  .firstSP = part.first,
-                                                                  .spStep = part.last < part.first ? -1 : 1,
-                                                                  .missingSPs = part.missing}));
+            Survey::LineParms line = PartOfLine(name, part);
+            line.grid.unit = gridUnit;
+            line.grid.northing -= gridUnit < 1 ? 4000000 : 0; // or it would have too many digits
+            std::string text = Survey::P190Text(Survey::MakeLine(line));
             for (std::size_t at = text.find("\nV"); at != text.npos; at = text.find("\nV", at + 1)) {
                 if (Utils::LeadingInt(text.substr(at + 20, 6)) == part.withoutVessel) {
                     text.erase(at, 81);
@@ -118,6 +134,7 @@ class Merge : public testing::Test {
     TempFolder input;
     TempFolder output;
     Domain::MergeParms parms;
+    double gridUnit = 1;
     std::vector<Domain::P1FileDetails> files;
     std::string log;
 };
@@ -140,7 +157,7 @@ TEST_F(Merge, JoinsEachLayoutAtItsTiePoints) {
         {{{1, 20}, {5, 10}}, {7}, "A1-7 B8-10", "lacks these SPs of its input files: 11 to 20"},
         {{{1, 20}, {5, 10}}, {10}, "A1-10", "is skipped"},
         {{{1, 10}, {7, 30}, {15, 18}, {25, 40}}, {8, 16, 27}, "", "form no chain"},
-        {{{1, 10}, {10, 20}}, {}, "", "No overlaps found"},
+        {{{1, 10}, {10, 20}}, {}, "", "with Concatenate"},
     };
     for (const auto &row : cases) {
         Write(row.parts);
@@ -149,6 +166,35 @@ TEST_F(Merge, JoinsEachLayoutAtItsTiePoints) {
         for (std::size_t i = 0; i < row.ties.size(); ++i) {
             Tie(analysis, i, row.ties[i]);
         }
+        Run(MergeGoal::Write, analysis);
+        EXPECT_EQ(std::filesystem::is_empty(output.Path()) ? "" : Summary("A_merged.00.p1"), row.expected) << log;
+        EXPECT_NE(log.find(row.logged), log.npos) << log;
+        std::filesystem::remove(output.Path("A_merged.00.p1"));
+    }
+}
+
+TEST_F(Merge, JoinsNoNeighbours) {
+    const struct {
+        const char *what;
+        Part second;
+        double unit;
+        std::string expected;
+        std::string logged = "Processing complete.";
+    } cases[] = {
+        {"a neighbour", {7, 20, {}, 0, 300}, 1, "", "A (A.p1) and B (B.p1) are 300 m apart"},
+        {"a neighbour in the other direction", {20, 7, {}, 0, 300}, 1, "", "A (A.p1) and B (B.p1) are 300 m apart"},
+        {"other shot point numbers", {7, 20, {}, 0, 0, 500}, 1, "", "are 500 m apart"},
+        {"steered around something", {7, 20, {}, 0, 90}, 1, "A1-8 B9-20"},
+        {"the same in feet", {7, 20, {}, 0, 90}, 0.3048, "A1-8 B9-20"},
+        {"reshot in the other direction, with the vessel ahead of its SP", {20, 7, {}, 0, 0, 500}, 1, "A1-8 B9-20"},
+    };
+    for (const auto &row : cases) {
+        SCOPED_TRACE(row.what);
+        gridUnit = row.unit;
+        Write({{1, 10}, row.second});
+        Domain::MergeAnalysis analysis = Run(MergeGoal::Analyse);
+        ASSERT_EQ(analysis.overlaps.size(), 1u) << log;
+        Tie(analysis, 0, 8);
         Run(MergeGoal::Write, analysis);
         EXPECT_EQ(std::filesystem::is_empty(output.Path()) ? "" : Summary("A_merged.00.p1"), row.expected) << log;
         EXPECT_NE(log.find(row.logged), log.npos) << log;
