@@ -8,6 +8,8 @@ namespace {
 
 bool IsP190Definition(std::string_view line) { return line >= "H1400" && line < "H2600"; }
 
+bool IsSpsDefinition(std::string_view line) { return line >= "H12" && line < "H26"; }
+
 bool IsP111Definition(std::string_view line) {
     const bool isExamplePoint = line.starts_with("HC,1,9,");
     return (line.starts_with("HC,1,") && !isExamplePoint) || line.starts_with("HC,2,3,0,") ||
@@ -20,7 +22,9 @@ SharedHeader::SharedHeader(DataFormat format, const std::vector<P1HeaderRecord> 
     : format_(format), definitions_(FindDefinitions(first)) {}
 
 std::vector<std::string> SharedHeader::FindDefinitions(const std::vector<P1HeaderRecord> &header) const {
-    const auto isDefinition = format_ == DataFormat::P111 ? IsP111Definition : IsP190Definition;
+    const auto isDefinition = format_ == DataFormat::P111 ? IsP111Definition
+                              : IsSPSFormat(format_)      ? IsSpsDefinition
+                                                          : IsP190Definition;
     std::vector<std::string> lines;
     for (const P1HeaderRecord &record : header) {
         if (isDefinition(record.text)) {

@@ -9,7 +9,7 @@ namespace Domain {
 
 /// The header of an output that takes the data lines of several P1 files: it comes from the first of them, so the
 /// others should define the same. That is what the numbers in data lines stand for: datum, projection and units in
-/// P1/90; reference systems, objects and record types in P1/11.
+/// P1/90 and SPS; reference systems, objects and record types in P1/11.
 class SharedHeader {
   public:
     SharedHeader() = default;

@@ -1,5 +1,7 @@
 #include "tools/intersect/intersect_process.h"
 
+#include "p1/reader/header_geodetics.h"
+#include "p1/shared_header.h"
 #include "tools/intersect/intersect_report.h"
 
 #include <iterator>
@@ -63,10 +65,23 @@ void IntersectProcess::CloseFile() {
     if (reader->Lines().empty()) {
         LogWarning("no points found for selected record");
         ++filesWithoutPoints_;
+    } else {
+        CompareGrids(reader->Header());
     }
     for (LineSummary &line : reader->Lines()) {
         line.MakeBoxes();
         lines_.push_back(std::move(line));
+    }
+}
+
+void IntersectProcess::CompareGrids(const std::vector<P1HeaderRecord> &header) {
+    const DataFormat format = parms_.files[fileIndex_ - 1].dataFormat;
+    if (firstHeader_.empty()) {
+        firstHeader_ = header;
+    } else if (!SharedHeader(format, firstHeader_).Compare(header).empty() &&
+               !DefineSameGrid(firstHeader_, header, parms_.reader.DatabasesFolder)) {
+        LogWarning("The header of this file doesn't define the same grid as that of the first one. No coordinates "
+                   "are converted, so crossings between the two are wrong.");
     }
 }
 

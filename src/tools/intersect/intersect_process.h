@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/process/threadable_process.h"
+#include "p1/p1_header_record.h"
 #include "tools/intersect/intersect_process_parms.h"
 #include "tools/intersect/track_reader.h"
 
@@ -27,6 +28,7 @@ class IntersectProcess final : public App::ThreadableProcess {
   private:
     void OpenFile();
     void CloseFile();
+    void CompareGrids(const std::vector<P1HeaderRecord> &header);
     void IntersectPair();
     void LogLine();
     double Percent() const;
@@ -40,6 +42,7 @@ class IntersectProcess final : public App::ThreadableProcess {
     std::size_t line1_ = 0; ///< the next pair
     std::size_t line2_ = 1;
     std::vector<IntersectSummary> crossings_;
+    std::vector<P1HeaderRecord> firstHeader_; ///< of the files with points
     int filesWithoutPoints_ = 0;
     std::string outputPath_;
     std::string reportFile_;

@@ -36,6 +36,7 @@ class P1TrackReader final : public TrackReader {
     }
     App::IInputFile &Input() const override { return *reader_; }
     std::string SkippedText() const override { return reader_->GetSkippedLinesText(); }
+    std::vector<P1HeaderRecord> Header() const override { return reader_->GetHeaderRecords(); }
     double Progress() const override { return Share(reader_->GetCurrentPosition(), reader_->GetFileSize()); }
 
   private:
@@ -60,11 +61,14 @@ class SpsTrackReader final : public TrackReader {
             }
             if (line.starts_with('S') || line.starts_with('R')) {
                 ReadPoint(line);
+            } else if (line.starts_with('H')) {
+                header_.push_back({.text = std::string(line)});
             }
         }
         return true;
     }
     App::IInputFile &Input() const override { return *source_; }
+    std::vector<P1HeaderRecord> Header() const override { return header_; }
     std::string SkippedText() const override {
         return skippedLines_ == 0 ? std::string()
                                   : std::to_string(skippedLines_) +
@@ -92,6 +96,7 @@ class SpsTrackReader final : public TrackReader {
     const bool isVersion21_;
     const Columns lineName_;
     const Columns shownName_; ///< without the first column, where some systems put a type
+    std::vector<P1HeaderRecord> header_;
     int skippedLines_ = 0;
     int firstSkippedLine_ = 0;
 };

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/streams/input_file.h"
+#include "p1/p1_header_record.h"
 #include "tools/intersect/intersect_process_parms.h"
 #include "tools/intersect/line_intersection.h"
 
@@ -25,6 +26,8 @@ class TrackReader {
     virtual double Progress() const = 0;
 
     std::vector<LineSummary> &Lines() { return lines_; }
+    /// As far as the file has been read.
+    virtual std::vector<P1HeaderRecord> Header() const = 0;
 
   protected:
     /// False at the end of the data.

@@ -6,6 +6,7 @@
 #include "tools/tide/depth_correction.h"
 #include "tools/tide/height_unit.h"
 
+#include <algorithm>
 #include <cmath>
 #include <utility>
 
@@ -110,6 +111,28 @@ std::string AxisDirectionQuestion(const TideParms &parms) {
            (turnsRound ? describe(parms.NewVerticalCrs, replacement) : "") +
            "\n\nThe numbers are taken as they stand: no sign is changed, and corrections are subtracted or added just "
            "as for depths.\n\nGo on?";
+}
+
+std::string SharedShotPointsWarning(const TideParms &parms, const std::vector<P1FileDetails> &files) {
+    if (!parms.apply_tidal_reduction || parms.DataByTime) {
+        return {};
+    }
+    const auto rangeOf = [](const P1FileDetails &file) {
+        return std::minmax({file.firstSP, file.lastSP == 0 ? file.firstSP : file.lastSP}); // 0: not known
+    };
+    const auto shareSPs = [&](const P1FileDetails &a, const P1FileDetails &b) {
+        return rangeOf(a).first <= rangeOf(b).second && rangeOf(b).first <= rangeOf(a).second;
+    };
+    for (auto a = files.begin(); a != files.end(); ++a) {
+        const auto b = std::find_if(a + 1, files.end(), [&](const P1FileDetails &other) {
+            return a->lineName != other.lineName && shareSPs(*a, other);
+        });
+        if (b != files.end()) {
+            return "The tide data are by shot point, and lines such as " + a->lineName + " and " + b->lineName +
+                   " have the same ones: they all get the same tides, which can be right for one line only.";
+        }
+    }
+    return {};
 }
 
 App::OutputCheck CheckTideOutputs(const TideParms &parms, const std::vector<P1FileDetails> &files) {

@@ -19,6 +19,9 @@ std::vector<std::string> BuildTideComments(const TideParms &parms);
 /// What to ask the user when the numbers may be heights instead of depths; empty when there is no reason.
 std::string AxisDirectionQuestion(const TideParms &parms);
 
+/// For the log, when the tide data are by shot point and two of the lines have the same ones; else empty.
+std::string SharedShotPointsWarning(const TideParms &parms, const std::vector<P1FileDetails> &files);
+
 /// One output beside each file, none of which may be an input or the tide table.
 App::OutputCheck CheckTideOutputs(const TideParms &parms, const std::vector<P1FileDetails> &files);
 

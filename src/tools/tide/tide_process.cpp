@@ -31,6 +31,9 @@ void TideProcess::Begin() {
         for (const std::string &comment : BuildTideComments(parms_)) {
             LogInfo(comment);
         }
+        if (const std::string warning = SharedShotPointsWarning(parms_, Files()); !warning.empty()) {
+            LogWarning(warning);
+        }
     }
 }
 
@@ -62,6 +65,9 @@ bool TideProcess::BeginLines(IP1Reader &reader, const P1Header &header) {
         processor_ = std::make_unique<TideP111Processor>(file);
     } else {
         processor_ = std::make_unique<TideP190Processor>(file);
+    }
+    if (parms_.apply_tidal_reduction && !parms_.DataByTime && reader.GetGeneralInfo(true).hasSeveralLines) {
+        LogWarning("The file has several lines. Where their shot points repeat, the tide data give the same tides.");
     }
     processor_->WriteHeader(header.records);
     return true;

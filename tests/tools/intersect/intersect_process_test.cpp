@@ -1,4 +1,5 @@
 #include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
@@ -94,6 +95,26 @@ TEST_F(Intersect, WarnsOfFilesWithoutTheRecord) {
     EXPECT_NE(log.find("WARN: no points found for selected record\n"), log.npos) << log;
     EXPECT_NE(log.find("WARN: Files left out because they have no points for the selected record: 1 of 3\n"), log.npos)
         << log;
+}
+
+TEST_F(Intersect, WarnsOfLinesInTwoGrids) {
+    const auto spsText = [](const Survey::Line &line) {
+        return Utils::ReplaceText(Survey::SpsText(line, Survey::SpsVersion::Sps21), "H01",
+                                  StrFormat("H19 Projection zone %12s%d;\r\nH01", "", line.parms.grid.zone));
+    };
+    for (const int zone : {31, 32}) {
+        Survey::Line other = East;
+        other.parms.grid.zone = zone;
+        const std::vector<std::string> paths[] = {
+            {folder.Write("n.p190", Survey::P190Text(North)),
+             folder.Write("e.p190", Survey::P190Text(other, {.careless = true}))}, // "31N" is zone 31, too
+            {folder.Write("n.s01", spsText(North)), folder.Write("e.s01", spsText(other))}};
+        for (const auto &pair : paths) {
+            parms.files = ListFiles(pair);
+            const std::string log = Run();
+            EXPECT_EQ(log.find("crossings between the two are wrong") != log.npos, zone == 32) << log;
+        }
+    }
 }
 
 TEST_F(Intersect, ReadsTheColumnsOfSpsFiles) {

@@ -477,6 +477,31 @@ TEST_F(Tide, OneTableForFilesInTwoUnitsIsWarnedOf) {
     }
 }
 
+TEST_F(Tide, OneTableByShotPointForSeveralLinesIsWarnedOf) {
+    parms.InputFormat = static_cast<int>(DataFormat::P190);
+    UseTide(SubtractFromDepth, 1);
+    const std::string other = "VL2001P1001     1  ";
+    const struct {
+        Texts first, second;
+        bool byTime;
+        const char *warning; // empty for none
+    } cases[] = {
+        {{V("1.0")}, {V("1.0", 1001, "122010203", other)}, false, "lines such as L1001P1001 and L2001P1001"},
+        {{V("1.0")}, {V("1.0", 1002, "122010203", other)}, false, ""}, // parts of a line
+        {{V("1.0")}, {V("1.0")}, false, ""},
+        {{V("1.0")}, {V("1.0", 1001, "122010203", other)}, true, ""},
+        {{V("1.0"), V("1.0", 1001, "122010203", other)}, {V("1.0", 1002)}, false, "The file has several lines."},
+    };
+    for (const auto &row : cases) {
+        parms.DataByTime = row.byTime;
+        TideProcess process(
+            parms, {}, ListFiles({folder.Write("a.p190", P190(row.first)), folder.Write("b.p190", P190(row.second))}));
+        log = RunTool(process);
+        EXPECT_EQ(Logged("same tides"), *row.warning != 0) << log;
+        EXPECT_TRUE(Logged(row.warning)) << log;
+    }
+}
+
 TEST_F(Tide, ReplacingTheTideTwiceIsReplacingItOnce) {
     parms.apply_tidal_reduction = true;
     parms.tide_operation = ReplaceTideByReduction;
