@@ -190,7 +190,7 @@ void TMainForm::closeEvent(QCloseEvent *event) {
     if (AppData.HasActiveProcesses()) {
         if (Gui::ShowWarningBox(
                 "There are active processes\nClosing Tarvomi may cause unpredictable results\n\nAre you "
-                "sure want to close?",
+                "sure you want to close?",
                 App::MessageButtons::YesNo) != App::MessageResult::Yes) {
             return;
         }

@@ -22,7 +22,7 @@ TPrintPlot::TPrintPlot(QWidget *owner)
     setObjectName("PrintPlot");
     setWindowTitle("Print Plots");
     ListBox->setSelectionMode(QAbstractItemView::ExtendedSelection);
-    ListBox->setToolTip("<Crrl>+A to select all");
+    ListBox->setToolTip("<Ctrl>+A to select all");
     Portrait->setChecked(true);
     Rows->setRange(1, 10);
     Cols->setRange(1, 10);

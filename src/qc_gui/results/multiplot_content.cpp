@@ -1,5 +1,6 @@
 #include "qc_gui/results/multiplot_content.h"
 
+#include "foundation/ini/ini_settings.h"
 #include "gui/multiplot/multiplot.h"
 #include "qc/acceptance/taste_names.h"
 #include "qc/acceptance/trend_process.h"
@@ -57,7 +58,7 @@ void SetLook(multiplot_parms_struct &parms, std::string outputFolder) {
     parms.series_checked = true;
     parms.bright_palette = true;
     parms.num_visible_plots = 4;
-    parms.parms_file = "Tarvomi.ini";
+    parms.parms_file = App::GetDefaultIniFileName();
     parms.csv_folder = std::move(outputFolder);
 }
 

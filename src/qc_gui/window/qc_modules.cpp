@@ -75,7 +75,7 @@ void AddStreamerDepths(QCModulePage &page, QCParms &all) {
     QCheckBox *useSdp = page.AddCheck("UseSDP", "Use SDP", parms.useSdp);
     QLineEdit *file = page.AddFile("SDPFile", "SDP File:", parms.sdpFile, "Streamer Depth Profile (SDP) file",
                                    "Streamer Depth Profile files|*.sdp|Text Files|*.txt");
-    file->setToolTip("SDP format or single columnn of depths");
+    file->setToolTip("SDP format or single column of depths");
     const auto modes = page.AddChoice("SDP values:", {"SDPModeRelAbove", "Heights"}, {"SDPModeRelBelow", "Depths"});
     page.Bind(
         [=, &parms] {

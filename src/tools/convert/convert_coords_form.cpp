@@ -157,7 +157,7 @@ void TConvertCoordsForm::OnFileListChanged() {
         }
         CRSPicker->SetInputCRS(code);
         if (code == 0) {
-            ShowWarningBox("There appears to be no projected CRS in the first selected file, use the the CRS manager "
+            ShowWarningBox("There appears to be no projected CRS in the first selected file, use the CRS manager "
                            "to import or create a CRS, or choose a different database for the input CRS.");
         }
     });

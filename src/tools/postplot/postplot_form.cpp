@@ -62,7 +62,7 @@ const ParameterFileMenu::Options MenuOptions = {.Caption = "Postplot - ",
                                                             .OpenTitle = "Open Parameter File",
                                                             .SaveTitle = "Save Parameter File",
                                                             .Noun = "Parameter Set",
-                                                            .SaveAsEntry = "SaveParameter Set &As"}};
+                                                            .SaveAsEntry = "Save Parameter Set &As"}};
 
 bool Refuse(const std::string &reason) {
     ShowErrorBox(reason);
