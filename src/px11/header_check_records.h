@@ -56,7 +56,7 @@ struct TRSExample {
 struct HeaderPoint {
     const EPSG::CoordRefSys *crs = nullptr;
     std::array<double, 3> values{}; ///< the third one may be `App::NullValue`
-    /// By how much each value may have been rounded: half a unit of the last digit in the header.
+    /// By how much each value may have been rounded: half a unit of the last digit in the header, up to two metres.
     std::array<double, 3> rounding{};
 };
 

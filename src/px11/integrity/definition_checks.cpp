@@ -87,7 +87,8 @@ void Px11IntegrityChecker::CheckGeographicExtent() {
         const double east = extent.EasternmostLongitude;
         const double south = extent.SouthernmostLatitude;
         const double north = extent.NorthernmostLatitude;
-        const bool crossesDateLine = east < -160 && west > 160;
+        // 180 degrees east are 180 degrees west.
+        const bool crossesDateLine = (east < -160 && west > 160) || west == 180 || east == -180;
         const std::pair<bool, const char *> rules[] = {
             {std::abs(east) > 180, "Easternmost Longitude should be within +/- 180"},
             {std::abs(west) > 180, "Westernmost Longitude should be within +/- 180"},

@@ -1,5 +1,6 @@
 #include "px11/integrity/point_comparison.h"
 
+#include "epsg/projections/projection.h"
 #include "epsg/transformations/custom_concatenated_operation.h"
 #include "foundation/text/number_text.h"
 #include "px11/mapping/axis_order.h"
@@ -19,6 +20,7 @@ using namespace EPSG;
 using App::NullValue;
 using Px11::Variant;
 
+constexpr double EarthRadius = 6378137;
 constexpr double HeightTolerance = 0.1;
 
 bool HorizontalIs(const CoordRefSys &crs, bool (CoordRefSys::*test)() const) {
@@ -62,14 +64,33 @@ std::optional<HeaderPoint> Convert(CustomConcatenatedOperation &chain, const Hea
     return result;
 }
 
+/// 180 degrees east are 180 degrees west.
+double LongitudeDifference(double longitude1, double longitude2) {
+    return std::abs(std::remainder(longitude1 - longitude2, 2 * std::numbers::pi));
+}
+
 /// Between two points of one CRS, without their signs.
 std::array<double, 3> Differences(const HeaderPoint &a, const HeaderPoint &b) {
     std::array<double, 3> differences{};
     for (std::size_t i = 0; i < differences.size(); ++i) {
         differences[i] = std::abs(a.values[i] - b.values[i]);
     }
-    if (HorizontalIs(*a.crs, &CoordRefSys::IsGeographic)) { // 180 degrees east are 180 degrees west
-        differences[1] = std::abs(std::remainder(differences[1], 2 * std::numbers::pi));
+    constexpr double FarApart = 1'000'000; // metres or feet
+    if (HorizontalIs(*a.crs, &CoordRefSys::IsGeographic)) {
+        differences[1] = LongitudeDifference(a.values[1], b.values[1]);
+    } else if (HorizontalIs(*a.crs, &CoordRefSys::IsProjected) && differences[0] > FarApart) {
+        // A map of the whole earth has the meridian of 180 degrees at both of its edges.
+        const CoordRefSys *part = HorizontalPart(*a.crs);
+        std::string error;
+        const auto map = CreateProjection(part, error);
+        GeographicPoint one;
+        GeographicPoint other;
+        if (map && map->GridToGeographic(a.values[0], a.values[1], one.latitude, one.longitude) &&
+            map->GridToGeographic(b.values[0], b.values[1], other.latitude, other.longitude)) {
+            const double radius = EarthRadius / part->GetLinearUnitFactor();
+            differences[0] = radius * std::cos(one.latitude) * LongitudeDifference(one.longitude, other.longitude);
+            differences[1] = radius * std::abs(one.latitude - other.latitude);
+        }
     }
     return differences;
 }
@@ -116,6 +137,15 @@ std::string FormatConversionValues(const HeaderPoint &point) {
            (third == NullValue ? "" : " , " + Utils::FormatFixed(third, 1));
 }
 
+/// How far missing digits may move a point: two metres on the ground, in the unit of its coordinates. Bins are whole
+/// numbers by nature.
+double GreatestRounding(const CoordRefSys *part) {
+    constexpr double Metres = 2;
+    return !part || part->IsEngineering() ? 0
+           : part->IsGeographic()         ? Metres / EarthRadius
+                                          : Metres / part->GetLinearUnitFactor();
+}
+
 /// The value as it would be with another last digit: "12 30 05.1 N" for "12 30 05.2 N", "1.4E+2" for "1.5E+2".
 Variant WithOtherLastDigit(const Variant &value) {
     constexpr char Digits[] = "0123456789";
@@ -149,7 +179,7 @@ HeaderPoint ReadHeaderPoint(const CoordRefSys &crs, const Variant &coordinate1, 
         point.rounding[i] = std::abs(next[i] - point.values[i]) / 2;
     }
     // Programs leave out zeros at the end: the other coordinate may tell how many digits were meant.
-    point.rounding[0] = point.rounding[1] = std::min(point.rounding[0], point.rounding[1]);
+    point.rounding[0] = point.rounding[1] = std::min({point.rounding[0], point.rounding[1], GreatestRounding(part)});
     return point;
 }
 

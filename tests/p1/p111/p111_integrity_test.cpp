@@ -157,6 +157,8 @@ TEST_F(HeaderIntegrity, ComparesDefinitionsWithOneAnother) {
         {{Without("HC,0,4,0")}, {{"", Missing + "\"HC,0,4,0 - Client\""}}},
         {{{Extent, "-180,180,-90,90"}}},
         {{{Extent, "170,-170,0,0"}}},
+        {{{Extent, "180,-150,0,0"}}},
+        {{{Extent, "150,-180,0,0"}}},
         {{{Extent, "150,-170,10,5"}},
          {{"HC,0,3,0", "Easternmost Longitude should be greater than Westernmost Longitude"},
           {"HC,0,3,0", "Northernmost Longitude should be greater than Southernmost Longitude"}}},
@@ -382,11 +384,26 @@ TEST_F(HeaderIntegrity, ConvertsExamplePoints) {
                                     "HC,1,6,1,Coordinate System Axis 3,5,3,,Z,geocentricZ,Z,1,metre"}};
     const HeaderChanges geocentric =
         onOneDatum + Transformation("2,4326,WGS 84,5,,Copy", "9602,Geographic/geocentric conversions,1,0");
+    const HeaderChanges worldMercator = {
+        Without("HC,1,9,0"),
+        {"Source,1,32631,WGS 84 / UTM zone 31N", "Source,1,3395,WGS 84 / World Mercator"},
+        {"Name,1,32631,1,Projected,WGS 84 / UTM zone 31N", "Name,1,3395,1,Projected,WGS 84 / World Mercator"},
+        {"4,1,32631,WGS 84 / UTM zone 31N", "4,1,3395,WGS 84 / World Mercator"},
+        {"16031,UTM zone 31N", "19883,World Mercator"},
+        {"9807,Transverse Mercator", "9804,Mercator (variant A)"},
+        {"8802,3,", "8802,0,"},
+        {"0.9996", "1"},
+        {"8806,500000", "8806,0"}};
     const Finding incomplete = {"Origin", "Unable to check example point conversion: CRS incomplete"};
     Expect({
         {second("1,500000.009,0,,2,0,3,,4,500000,0,12.5")},
         {second("1,500000.02,0,,2,0,3.00000000,"),
          {{"Origin", prefix + Differs("500000.02 , 0.00", "500000.00 , 0.00")}}},
+        {second("1,500003,0,,2,0,3,"), {{"Origin", prefix + Differs("500003.00 , 0.00", "500000.00 , 0.00")}}},
+        {worldMercator + second("1,20037508.34,0,,2,0,-180,")},
+        {worldMercator + second("1,-20037508.34,0,,2,0,180,")},
+        {worldMercator + second("1,-20037505.34,0,,2,0,180,"),
+         {{"Origin", prefix + Differs("-20037505.34 , 0.00", "20037508.34 , 0.00")}}},
         {second("1,500000,0,,2,0,3.1,"),
          {{"Origin", prefix + Differs("0.00000000 , 3.10000000", "0.00000000 , 3.00000000")}},
          {},
@@ -490,6 +507,8 @@ TEST_F(HeaderIntegrity, ComparesABinGridWithItsTransformation) {
          {},
          unconverted},
     });
+    const HeaderChanges sixMetresOff = with({{"8735,500000", "8735,500006"}});
+    EXPECT_EQ(Check(LinesOf(ChangedFile(sixMetresOff))).size(), 5U) << "a quarter of a bin, in each example";
 }
 
 TEST_F(HeaderIntegrity, SurvivesLinesThatAreCutDoubledSwappedOrPointAtThemselves) {
