@@ -210,7 +210,7 @@ void Px11IntegrityChecker::CheckUnitSources() {
             }
             const std::string start = std::string("Source Description is ") + source.name + " but ";
             const std::string codeField = start + FieldText(19, "Source Unit Code", false);
-            const std::string &code = unit.SourceUnitCode.GetText();
+            const std::string code = Utils::DecodeUnicodeEscapes(unit.SourceUnitCode.GetText());
             if (code.empty()) {
                 findings_.AddError(codeField + " is blank", unit);
             } else if ((catalogue.*source.has)(code) == false) {

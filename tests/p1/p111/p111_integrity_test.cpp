@@ -198,11 +198,13 @@ TEST_F(HeaderIntegrity, LooksUnitCodesUpInTheDictionariesThatAreThere) {
               {"7,second", posc + "18 \"Source Version Details\"  is blank"},
               {"7,second", energistics + "is blank"}}}});
 
-    folder_.Write("Units/a.xml", "<UnitOfMeasureDictionary><UnitsDefinition><UnitOfMeasure id='s'/></UnitsDefinition>"
+    folder_.Write("Units/a.xml", "<UnitOfMeasureDictionary><UnitsDefinition><UnitOfMeasure id='s'/>"
+                                 "<UnitOfMeasure id='m3(std,15C)'/></UnitsDefinition>"
                                  "</UnitOfMeasureDictionary>");
     folder_.Write("Units/b.xml", "<uomDictionary/>");
     const Finding notPosc = {"7,second", posc + "19 \"Source Unit Code\"  value \"sec\" does not match any POSC id"};
-    Expect({{inBoth, {notPosc, {"7,second", energistics + "value \"sec\" does not match any Energistics symbol"}}}});
+    Expect({{{{"second,,POSC,2.2,s", "second,,POSC,2.2,m3(std\\u002C15C)"}}},
+            {inBoth, {notPosc, {"7,second", energistics + "value \"sec\" does not match any Energistics symbol"}}}});
 
     const std::string cut = folder_.Write("Units/b.xml", "<uomDictionary>");
     Expect({{inBoth, {notPosc, {"", "Unit dictionary \"" + cut + "\" is not used: no element found in line 1"}}}});
