@@ -71,7 +71,9 @@ void CheckContext::ShouldBeBlankOrZero(const double &value) {
 
 void CheckContext::TypeTime(Variant &time, VariantDataType type) {
     time.SetDataType(type);
-    if (!refs.CheckTimeFormat(time, {}, false)) {
+    if (!time.IsSet()) {
+        record_.ReportIfBlank(PlaceOf(time));
+    } else if (!refs.CheckTimeFormat(time, {}, false)) {
         refs.CheckTimeFormat(time, PlaceOf(time));
     }
 }

@@ -80,6 +80,17 @@ template <class Map, class Key> auto ValueOr(const Map &map, const Key &key, typ
 
 bool IsBlank(double value) { return value == Px11::NullReal || value == App::NullValue; }
 
+/// "23:59:60.5", which has no value of its own. In other time zones it is another hour.
+bool IsLeapSecond(const Variant &time) {
+    std::string text = time.GetText();
+    const std::size_t seconds = text.rfind(':') + 1;
+    if (!text.substr(0, seconds + 2).ends_with(":59:60")) {
+        return false;
+    }
+    text.replace(seconds, 2, "59");
+    return Variant(std::move(text), time.GetDataType()).HasValue();
+}
+
 } // namespace
 
 PxRecordsRefData::PxRecordsRefData(int fileType) : fileType_(fileType) {
@@ -521,6 +532,9 @@ bool PxRecordsRefData::CheckPropagationSpeed(std::int32_t observationType, std::
 bool PxRecordsRefData::CheckTimeFormat(const Variant &value, const FieldPlace &field, bool report) {
     const std::string &text = value.GetText();
     if (text.empty() || !value.IsTimeType()) {
+        if (report && !text.empty() && IsNumericDataType(value.GetDataType()) && !value.HasValue()) {
+            AddFinding(field.Label() + " badly formatted time, should be a number");
+        }
         return false;
     }
     std::vector<std::size_t> colons;
@@ -533,24 +547,26 @@ bool PxRecordsRefData::CheckTimeFormat(const Variant &value, const FieldPlace &f
     const auto isWidth = [&](std::size_t part, std::size_t width) {
         return colons[part] - colons[part - 1] == width + 1;
     };
-    bool ok = false;
+    bool hasLayout = false;
     std::string_view example;
     switch (value.GetDataType()) {
     case VariantDataType::RelativeTime:
-        ok = colons.size() == 3 && isWidth(1, 2) && isWidth(2, 2);
-        example = " badly formatted relative time, should be like \"10:23:34:12.22\"";
+        hasLayout = colons.size() == 3 && isWidth(1, 2) && isWidth(2, 2);
+        example = " relative time, should be like \"10:23:34:12.22\"";
         break;
     case VariantDataType::DateAndTime:
-        ok = colons.size() == 5 && colons[0] == 4 && isWidth(1, 2) && isWidth(2, 2) && isWidth(3, 2) && isWidth(4, 2);
-        example = " badly formatted date and time, should be like \"2010:04:20:23:34:12.22\"";
+        hasLayout =
+            colons.size() == 5 && colons[0] == 4 && isWidth(1, 2) && isWidth(2, 2) && isWidth(3, 2) && isWidth(4, 2);
+        example = " date and time, should be like \"2010:04:20:23:34:12.22\"";
         break;
     default:
-        ok = colons.size() == 4 && colons[0] == 4 && (isWidth(1, 1) || isWidth(1, 2) || isWidth(1, 3)) &&
-             isWidth(2, 2) && isWidth(3, 2);
-        example = " badly formatted julian day and time, should be like \"2010:134:23:34:12.22\"";
+        hasLayout = colons.size() == 4 && colons[0] == 4 && (isWidth(1, 1) || isWidth(1, 2) || isWidth(1, 3)) &&
+                    isWidth(2, 2) && isWidth(3, 2);
+        example = " julian day and time, should be like \"2010:134:23:34:12.22\"";
     }
+    const bool ok = hasLayout && (value.HasValue() || IsLeapSecond(value));
     if (!ok && report) {
-        AddFinding(field.Label() + std::string(example));
+        AddFinding(field.Label() + (hasLayout ? " impossible" : " badly formatted") + std::string(example));
     }
     return ok;
 }

@@ -112,7 +112,7 @@ class PxRecordsRefData {
     bool CheckValidDate(App::DateTime date, std::string_view what);
     bool CheckRange(double value, double minimum, double maximum, std::string_view what);
     bool CheckPropagationSpeed(std::int32_t observationType, std::int32_t unit, double speed);
-    /// Only the places of the colons.
+    /// A time that can be, in the layout of its data type. False without a finding for a blank one.
     bool CheckTimeFormat(const Px11::Variant &value, const FieldPlace &field, bool report = true);
     void CheckPreplotDataType(std::int32_t value);
 

@@ -229,7 +229,7 @@ TEST_F(RefData, ComparesCoordinatesWithTheDimensions) {
     }
 }
 
-TEST_F(RefData, ChecksTheLayoutOfTimes) {
+TEST_F(RefData, ChecksTimes) {
     const struct {
         VariantDataType type;
         const char *text;
@@ -243,6 +243,14 @@ TEST_F(RefData, ChecksTheLayoutOfTimes) {
         {VariantDataType::JulianDayAndTime, "2010:1:23:34:12.5", true},
         {VariantDataType::JulianDayAndTime, "2010:134:23:34:12.22", true},
         {VariantDataType::JulianDayAndTime, "2010:1345:23:34:12", false},
+        {VariantDataType::RelativeTime, "1:24:00:00", false},
+        {VariantDataType::DateAndTime, "2010:13:20:23:34:12", false},
+        {VariantDataType::DateAndTime, "2010:02:30:23:34:12", false},
+        {VariantDataType::DateAndTime, "2010:04:20:23:xx:12", false},
+        {VariantDataType::DateAndTime, "2010:04:20:23:34:60", false},
+        {VariantDataType::DateAndTime, "2016:12:31:23:59:60.5", true}, // a leap second
+        {VariantDataType::JulianDayAndTime, "2016:366:23:59:60", true},
+        {VariantDataType::JulianDayAndTime, "2016:367:23:59:60", false},
     };
     for (const auto &[type, text, ok] : cases) {
         EXPECT_EQ(refs.CheckTimeFormat(Variant(text, type), {8, "Time"}), ok) << text;
@@ -251,6 +259,8 @@ TEST_F(RefData, ChecksTheLayoutOfTimes) {
     refs.CheckTimeFormat(Variant("1:2", VariantDataType::RelativeTime), {8, "Time"});
     EXPECT_EQ(Findings(),
               Texts({"Field 8 \"Time\"  badly formatted relative time, should be like \"10:23:34:12.22\""}));
+    refs.CheckTimeFormat(Variant("noon", VariantDataType::FloatingPoint), {8, "Time"});
+    EXPECT_EQ(Findings(), Texts({"Field 8 \"Time\"  badly formatted time, should be a number"}));
 }
 
 TEST_F(RefData, ChecksSingleValues) {

@@ -285,6 +285,39 @@ TEST(QCIntegrity, NamesALineThatIsOutOfFormat) {
     }
 }
 
+TEST(QCIntegrity, CountsLinesWhoseTimeIsBlankOrImpossible) {
+    const std::string clean = Survey::P111Text(Ruler().Make());
+    const struct {
+        int lines; // whose time changes
+        std::string time, finding, count;
+    } cases[] = {
+        {1, "", "Mandatory field 8 \"Time\" is blank", ""},
+        {1, "2024:13:01:10:00:00.0", "Field 8 \"Time\"  impossible date and time", ""},
+        {3, "2024:05:01:1O:00:00.0", "Field 8 \"Time\"  impossible date and time", "So do 2 further lines."},
+        {10'000, "", "Mandatory field 8 \"Time\" is blank", "further lines."},
+        {1, "2016:12:31:23:59:60.5", "", ""},
+    };
+    for (const auto &[count, time, finding, furtherLines] : cases) {
+        SCOPED_TRACE(time);
+        Texts lines = Utils::SplitString(clean, '\n');
+        int changed = 0;
+        for (std::string &line : lines) {
+            if ((line.starts_with("P1,") || line.starts_with("S1,") || line.starts_with("R1,")) && changed++ < count) {
+                line = Utils::SetDelimitedField(line, 7, time, ',');
+            }
+        }
+        QCProject project;
+        OnlyIntegrity(project);
+        const std::string path = project.folder.Write("1001P001.p111", Utils::JoinStrings(lines, "\n"));
+        project.Run({path});
+        const std::string report = Output(project, "integrity", ".txt");
+        EXPECT_EQ(project.Status(path, QCType::Integrity), finding.empty() ? Passed : Failed) << report;
+        EXPECT_EQ(CountOf(report, "format exceptions:"), finding.empty() ? 0 : 1) << report;
+        EXPECT_NE(report.find(finding), report.npos) << report;
+        EXPECT_NE(report.find(furtherLines), report.npos) << report;
+    }
+}
+
 TEST(QCIntegrity, PassesNoComparisonThatItCouldNotMake) {
     const std::string text = Survey::P190Text(Ruler().Make());
     std::string other = text;
