@@ -9,6 +9,10 @@
 #include "foundation/text/string_utils.h"
 #include "foundation/text/text_encoding.h"
 
+#include <algorithm>
+#include <tuple>
+#include <vector>
+
 namespace Domain {
 
 using namespace EPSG;
@@ -75,11 +79,11 @@ const CoordRefSys &UkooaToEPSGMapper::MapGeographicCRS(const datum_struct &datum
         return Require(database_.EnsureWGS84Definitions(false));
     }
 
-    // Under another name it isn't the CRS of the dataset any more.
+    // Under another name it isn't the CRS of the dataset any more, and from one with another shift none leads to this.
     const std::string name = NameOr(names_.geographicCRS, datum.GetName());
     const CoordRefSys *const stored = database_.DAO<CoordRefSys>().GetByCode(known.code);
     const bool isKnownByName = name == Utils::Trim(datum.GetName()) || name == Utils::Trim(known.name);
-    if (stored && (isKnownByName || name == stored->name)) {
+    if (stored && (isKnownByName || name == stored->name) && !HasOtherShift(datum, *stored)) {
         AddShift(datum, *stored);
         return *stored;
     }
@@ -97,7 +101,7 @@ const CoordRefSys &UkooaToEPSGMapper::MapGeographicCRS(const datum_struct &datum
     }
 
     auto crs = std::make_unique<CoordRefSys>();
-    crs->code = isKnownByName ? known.code : 0;
+    crs->code = isKnownByName && !stored ? known.code : 0;
     crs->name = name;
     crs->kind = CRSKind::Geographic2D;
     crs->coordSysCode = LatitudeLongitudeSystem;
@@ -128,6 +132,23 @@ const Ellipsoid &UkooaToEPSGMapper::MapEllipsoid(const datum_struct &datum, cons
         ellipsoid->semiMinorAxis = ellipsoid->semiMajorAxis;
     }
     return Add(std::move(ellipsoid));
+}
+
+bool UkooaToEPSGMapper::HasOtherShift(const datum_struct &datum, const CoordRefSys &crs) {
+    const CoordRefSys &wgs84 = Require(database_.EnsureWGS84Definitions(false));
+    std::vector<CoordOp *> operations;
+    database_.DAO<CoordOp>().GetOperationsBetween(crs.code, wgs84.code, operations);
+    if (operations.empty()) {
+        return false;
+    }
+    const CoordOp &used = *operations.front();
+    const UkooaOperation shift = TransformationOfDatum(datum);
+    const auto contentOf = [](const CoordOpParmVal &value) {
+        return std::tuple(value.code, value.value, value.uomCode, value.fileRef);
+    };
+    return datum.shift_type == ShiftType::Unknown || used.methodCode != shift.methodCode ||
+           (used.sourceCRSCode == wgs84.code) != (datum.shift_reference != 0) ||
+           !std::ranges::equal(used.parmValues, shift.parmValues, {}, contentOf, contentOf);
 }
 
 void UkooaToEPSGMapper::AddShift(const datum_struct &datum, const CoordRefSys &crs) {

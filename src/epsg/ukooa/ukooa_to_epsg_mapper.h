@@ -23,9 +23,8 @@ struct GeodeticNames {
 
 /// Turns the geodetics of a P1/90 header or a `.geo` file into a projected CRS of an EPSG database, with all that it
 /// stands on and the datum's shift to WGS 84. Datums of the dataset are recognised by name and ellipsoid, and get their
-/// EPSG codes.
-///
-/// Each run adds a shift of its own, and of several the oldest is used: give every file a database of its own.
+/// EPSG codes. Where the geographic CRS is stored already, but leads to WGS 84 by another shift, the file gets one of
+/// its own, without EPSG code.
 class UkooaToEPSGMapper {
   public:
     explicit UkooaToEPSGMapper(EPSG::EPSG_DB &database, GeodeticNames names = {})
@@ -41,6 +40,8 @@ class UkooaToEPSGMapper {
 
     const EPSG::CoordRefSys &MapGeographicCRS(const datum_struct &datum);
     const EPSG::Ellipsoid &MapEllipsoid(const datum_struct &datum, const EPSG::CRS_Summary &known);
+    /// Whether the database has a way from this CRS to WGS 84, and it isn't the file's.
+    bool HasOtherShift(const datum_struct &datum, const EPSG::CoordRefSys &crs);
     void AddShift(const datum_struct &datum, const EPSG::CoordRefSys &crs);
     /// The unit's code.
     int AddLengthUnit(const std::string &name, double metres);
