@@ -1,11 +1,17 @@
 #include "epsg/epsg_module_data.h"
 #include "epsg/projections/projection.h"
 #include "epsg/transformations/custom_concatenated_operation.h"
+#include "epsg_gui/inspector/crs_inspector_form.h"
+#include "epsg_gui/inspector/crs_inspector_frame.h"
+#include "epsg_gui/manager/copy_page.h"
 #include "epsg_gui/manager/crs_manager_form.h"
+#include "epsg_gui/manager/new_crs_wizard.h"
 #include "epsg_gui/pickers/crs_selection_frame.h"
 #include "epsg_gui/pickers/multi_crs_selection_frame.h"
 #include "epsg_gui/pickers/transformation_link_panel.h"
+#include "epsg_gui/records/db_form.h"
 #include "foundation/sqlite/sqlite.h"
+#include "gui/base/forms.h"
 #include "gui/controls/tag_combo.h"
 #include "tests/epsg_gui/sample_databases.h"
 #include "tests/support/slowdown.h"
@@ -522,6 +528,41 @@ TEST_F(MultiPicker, EditsSavesAndCancels) {
     EXPECT_EQ(Codes(), saved);
     EXPECT_EQ(saves, 1);
     ExpectPoint(OnED50, OnWGS84);
+}
+
+TEST_F(MultiPicker, AnotherFirstFileLeavesUnsavedEditsOnTheScreen) {
+    const int own = AddTwin<CRS>(*user, 23031, "Client's grid");
+    QWidget window;
+    window.show();
+    picker = std::make_unique<TMultiCRSSelectionFrame>(MultiCRSSelectionGuiConfig(), folder.Path(), nullptr, &window);
+    picker->CRSManagerButton->click();
+    const QPointer manager = window.findChild<TCRSManagerForm *>();
+    ASSERT_TRUE(manager);
+    manager->findChild<QToolButton *>("InspectUserDBButton")->click();
+    const QPointer inspector = static_cast<TCRSInspectorForm *>(manager->findChild<QWidget *>("CRSInspectorForm"));
+    ASSERT_TRUE(inspector);
+    inspector->SelectCRS(own);
+    auto *name = inspector->Inspector->GetShownEditor()->findChild<QLineEdit *>("Name");
+    name->setText("Block 9");
+
+    picker->SetDatabase(working.get());
+    EXPECT_TRUE(manager && manager->IsOpen());
+    EXPECT_TRUE(manager->findChild<QToolButton *>("InspectWorkingDBButton")->isEnabled());
+    EXPECT_TRUE(manager->CreateCRSTab->CreateIn->SelectKind(Kind::Working));
+    EXPECT_TRUE(manager->CopyTab->From->SelectKind(Kind::User));
+
+    const auto next = NewFile({});
+    picker->SetDatabase(next.get());
+    working.reset();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_FALSE(manager);
+    ASSERT_TRUE(inspector && inspector->isVisible());
+    EXPECT_EQ(name->text(), "Block 9");
+    desktop.Answer(App::MessageResult::Yes);
+    EXPECT_TRUE(CloseOwnedForms(&window));
+    EXPECT_TRUE(Holds(Messages(), "Save now?"));
+    EXPECT_EQ(user->DAO<CRS>().GetByCode(own)->name, "Block 9");
+    picker.reset();
 }
 
 } // namespace

@@ -90,6 +90,13 @@ void DatabaseSelector::SetDatabases(const DatabaseSet &databases) {
     }
 }
 
+void DatabaseSelector::Add(EPSG_DB &database) {
+    const EPSGDatabaseKind kind = database.GetKind();
+    databases_[static_cast<std::size_t>(kind)].Watch(&database);
+    GetButton(kind)->setEnabled(true);
+    GetButton(kind)->setToolTip(q(DatabaseCaption(kind)));
+}
+
 bool DatabaseSelector::SelectKind(EPSGDatabaseKind kind) {
     const auto index = static_cast<std::size_t>(kind);
     if (index >= databases_.size() || !databases_[index]) {

@@ -33,6 +33,8 @@ class DatabaseSelector : public QWidget {
 
     /// Checks the last one that is there.
     void SetDatabases(const DatabaseSet &databases);
+    /// One more, whose button was grey. The choice stays.
+    void Add(EPSG_DB &database);
     /// False, and nothing changes, when there is no such database.
     bool SelectKind(EPSGDatabaseKind kind);
     /// Null when none is checked, or it has closed.

@@ -15,4 +15,15 @@ void ReleaseWindow(QWidget *window) {
     }
 }
 
+void HandOverWindows(QWidget *window) {
+    for (QWidget *owned : window->findChildren<QWidget *>(Qt::FindDirectChildrenOnly)) {
+        if (owned->isWindow() && owned->isVisible() && !owned->isModal()) {
+            const QPoint place = owned->pos();
+            owned->setParent(window->parentWidget(), Qt::Window);
+            owned->move(place);
+            owned->show();
+        }
+    }
+}
+
 } // namespace Gui

@@ -26,9 +26,8 @@ TCRSManagerForm::TCRSManagerForm(QWidget *owner, const DatabaseSet &databases, E
       CloseButton(Named<QPushButton>("CloseButton", "Close")), context_{manager, databases} {
     setObjectName("CRSManagerForm");
     setWindowTitle("CRS Manager");
-    for (EPSG_DB *checked : {databases.user, databases.working}) {
-        checkers_.emplace_back(std::make_unique<EPSG::EPSG_IntegrityChecker>(databases.reference, checked))->CheckAll();
-    }
+    StartChecking(databases.user);
+    StartChecking(databases.working);
 
     auto *layout = new QVBoxLayout(this);
     layout->addWidget(MainPageControl);
@@ -68,6 +67,32 @@ TCRSManagerForm::TCRSManagerForm(QWidget *owner, const DatabaseSet &databases, E
 
 TCRSManagerForm::~TCRSManagerForm() = default;
 
+void TCRSManagerForm::StartChecking(EPSG_DB *database) {
+    checkers_.emplace_back(std::make_unique<EPSG::EPSG_IntegrityChecker>(context_.databases.reference, database))
+        ->CheckAll();
+}
+
+void TCRSManagerForm::FollowWorkingDB(EPSG_DB *working) {
+    DatabaseSet &databases = context_.databases;
+    if (working == databases.working) {
+        return;
+    }
+    if (databases.working) {
+        Dismiss();
+        return;
+    }
+    databases.working = working;
+    StartChecking(working);
+    watchers_[static_cast<std::size_t>(EPSGDatabaseKind::Working)].Watch(working);
+    for (DatabaseSelector *selector : findChildren<DatabaseSelector *>()) {
+        selector->Add(*working);
+    }
+    if (databases.user) { // left out there while there was nowhere to copy to
+        CopyTab->From->Selector->Add(*databases.user);
+    }
+    InspectTab->Refresh();
+}
+
 void TCRSManagerForm::ShowPage(CRSManagerPage page) { MainPageControl->setCurrentIndex(static_cast<int>(page)); }
 
 void TCRSManagerForm::UpdateAll() {
@@ -87,6 +112,9 @@ void TCRSManagerForm::closeEvent(QCloseEvent *event) {
 void TCRSManagerForm::Dismiss() {
     if (!std::exchange(isOpen_, false)) {
         return;
+    }
+    if (parentWidget() && parentWidget()->isVisible()) {
+        HandOverWindows(this);
     }
     context_.databases = {};
     checkers_.clear();

@@ -34,7 +34,10 @@ class TCRSManagerForm : public QWidget {
     ~TCRSManagerForm() override;
 
     void ShowPage(CRSManagerPage page);
-    /// Closes it without a question. From then on it touches neither databases nor manager.
+    /// One that had none takes it in; one that had another is dismissed.
+    void FollowWorkingDB(EPSG_DB *working);
+    /// Closes it without a question, but not the inspectors and editors of databases that stay open. From then on it
+    /// touches neither databases nor manager.
     void Dismiss();
     bool IsOpen() const { return isOpen_; }
 
@@ -52,6 +55,7 @@ class TCRSManagerForm : public QWidget {
     void closeEvent(QCloseEvent *event) override;
 
   private:
+    void StartChecking(EPSG_DB *database);
     void UpdateAll();
 
     ManagerContext context_;

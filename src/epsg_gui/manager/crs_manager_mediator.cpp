@@ -23,6 +23,12 @@ void CRSManagerMediator::ShowCRSManager(const DatabaseSet &databases) {
     form_->activateWindow();
 }
 
+void CRSManagerMediator::FollowWorkingDB(EPSG_DB *working) {
+    if (TCRSManagerForm *form = GetForm()) {
+        form->FollowWorkingDB(working);
+    }
+}
+
 void CRSManagerMediator::CloseCRSManager() {
     if (TCRSManagerForm *form = GetForm()) {
         form->Dismiss();

@@ -25,7 +25,9 @@ class CRSManagerMediator {
 
     /// A window that is open comes to the front, and keeps its databases.
     void ShowCRSManager(const DatabaseSet &databases);
-    /// Without a question.
+    /// Whenever the working database changes, before the former closes; null for none.
+    void FollowWorkingDB(EPSG_DB *working);
+    /// Without a question: unsaved edits stay on the screen.
     void CloseCRSManager();
     void ShowPage(CRSManagerPage page);
 

@@ -30,15 +30,12 @@ InspectPage::InspectPage(const ManagerContext &context) : ManagerPage(context) {
     layout->setHorizontalSpacing(32);
     for (const EPSGDatabaseKind kind : DatabaseKinds) {
         const int index = static_cast<int>(kind);
-        const bool isThere = context.databases.Get(kind);
-        auto *button = Named<QToolButton>(Buttons[index].first);
+        QToolButton *button = buttons_.at(index) = Named<QToolButton>(Buttons[index].first);
         button->setText(q(DatabaseCaption(kind)));
         button->setIcon(DatabaseIcon(kind));
         button->setIconSize({96, 96});
         button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
         button->setFixedSize(190, 160);
-        button->setEnabled(isThere);
-        button->setToolTip(isThere ? "" : q(context.databases.GetReasonMissing(kind)));
         connect(button, &QToolButton::clicked, this, [this, kind] {
             if (EPSG_DB *database = context_.databases.Get(kind)) {
                 Inspect(*database, InspectorCaption(*database));
@@ -55,6 +52,15 @@ InspectPage::InspectPage(const ManagerContext &context) : ManagerPage(context) {
     layout->setRowStretch(3, 1);
     layout->setColumnStretch(0, 1);
     layout->setColumnStretch(4, 1);
+}
+
+void InspectPage::Refresh() {
+    for (const EPSGDatabaseKind kind : DatabaseKinds) {
+        const bool isThere = context_.databases.Get(kind);
+        QToolButton *button = buttons_.at(static_cast<std::size_t>(kind));
+        button->setEnabled(isThere);
+        button->setToolTip(isThere ? "" : q(context_.databases.GetReasonMissing(kind)));
+    }
 }
 
 void InspectPage::Inspect(EPSG_DB &database, const std::string &caption) {

@@ -72,7 +72,7 @@ void TCRSSelectionFrame::Setup(EPSG_DB *working, int code, EPSGDatabaseKind sour
     if (!working || working->HasFailed()) {
         return;
     }
-    mediator_->CloseCRSManager();
+    mediator_->FollowWorkingDB(working);
     working_.Watch(nullptr); // the import below would make the list take its first entry
     databases_ = SharedDatabases::Open(databasesFolder_);
     module_ = databases_->NewModuleData(working);

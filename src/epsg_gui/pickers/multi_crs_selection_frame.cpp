@@ -220,10 +220,8 @@ Parms TMultiCRSSelectionFrame::GetParms() {
 
 void TMultiCRSSelectionFrame::SetDatabase(EPSG_DB *working) {
     ReadChoice();
-    if (working != working_.Get()) {
-        mediator_.CloseCRSManager();
-        working_.Watch(working);
-    }
+    working_.Watch(working);
+    mediator_.FollowWorkingDB(working_.Get());
     LoadChoice();
     LogCRSs();
 }

@@ -127,15 +127,9 @@ void DBForm::FollowChange(const DatabaseWatcher::Change &change) {
     UpdateWindow();
 }
 
-/// The editors that this one has opened stay, with what was typed into them.
 void DBForm::Release() {
-    for (DBForm *owned : findChildren<DBForm *>(Qt::FindDirectChildrenOnly)) {
-        if (database_ && owned->isVisible()) {
-            const QPoint place = owned->pos();
-            owned->setParent(parentWidget(), Qt::Window);
-            owned->move(place);
-            owned->show();
-        }
+    if (database_) {
+        HandOverWindows(this);
     }
     database_.Watch(nullptr);
     ReleaseWindow(this);
