@@ -220,8 +220,11 @@ void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_Projection
     if (const UOM *unit = mapped_.uoms.Find(record.UnitCode); unit && unit->IsSexagesimalUnit()) {
         tests_.CheckTextField(record, label, key, value.GetValueText(), record.ParameterValue.GetText());
     } else {
-        tests_.CheckRealField(record, label, key, value.value,
-                              mapped_.ValueInUnit(record.ParameterValue, record.UnitCode));
+        const double inHeader = mapped_.ValueInUnit(record.ParameterValue, record.UnitCode);
+        // 180 degrees west are 180 degrees east.
+        const bool isSameMeridian =
+            IsLongitudeParameterCode(value.code) && std::abs(value.value) == 180 && inHeader == -value.value;
+        tests_.CheckRealField(record, label, key, value.value, isSameMeridian ? value.value : inHeader);
     }
     CompareUnit(value, record, record.ParameterValue, record.UnitCode);
 }

@@ -370,6 +370,19 @@ TEST_F(HeaderIntegrity, TellsOfDeprecatedCodesAndOfABrokenDatabase) {
     expectTheRestToGoOn();
 }
 
+TEST_F(HeaderIntegrity, TakesTheMeridianOf180DegreesForEastOrWest) {
+    DB::SQLite(EPSG::ReferenceDbPath(folder_.Path()))
+        .Execute("UPDATE epsg_coordoperationparamvalue SET parameter_value = 180 "
+                 "WHERE coord_op_code = 16031 AND parameter_code = 8802");
+    const Px11IntegrityOptions unconverted = {.checkExamplePointConversions = false};
+    Expect({{{{"8802,3,", "8802,180,"}}, {}, {}, unconverted},
+            {{{"8802,3,", "8802,-180,"}}, {}, {}, unconverted},
+            {{{"8802,3,", "8802,-179,"}},
+             {{"8802", "EPSG: Field 8 \"Parameter Value\":\n    expected: \"180\"\n    found:    \"-179\""}},
+             {},
+             unconverted}});
+}
+
 TEST_F(HeaderIntegrity, ConvertsExamplePoints) {
     const auto second = [](const std::string &groups) {
         return HeaderChanges{{"", "HC,1,9,0,Example Point Conversion,2,Origin," + groups}};
