@@ -16,6 +16,22 @@ App::DateTime DateOfDecimalYear(double decimalYear) {
     return App::DateTime(firstDay.Days() + std::floor((decimalYear - year) * Utils::DaysInYear(year)));
 }
 
+/// Of "2010.5", "2015", "2015-06" or "2015-06-30".
+App::DateTime DateOfText(const std::string &text) {
+    double decimalYear = 0;
+    if (Utils::ParseDouble(text, decimalYear)) {
+        return DateOfDecimalYear(decimalYear);
+    }
+    const std::vector<std::string> fields = Utils::SplitString(text, '-', true);
+    int year = 0;
+    if (fields.empty() || !Utils::ParseInt(fields[0], year)) {
+        return {};
+    }
+    const int month = fields.size() > 1 ? Utils::TextToIntDef(fields[1], 1) : 1;
+    const int day = fields.size() > 2 ? Utils::TextToIntDef(fields[2], 1) : 1;
+    return EncodeEpsgDate(year, month, day);
+}
+
 } // namespace
 
 std::string Datum::GetEpochText(bool complete) const {
@@ -31,20 +47,10 @@ std::string Datum::GetEpochText(bool complete) const {
     return text;
 }
 
-App::DateTime Datum::GetEpochDate() const {
-    const std::string text = GetEpochText(false);
-    double decimalYear = 0;
-    if (Utils::ParseDouble(text, decimalYear)) {
-        return DateOfDecimalYear(decimalYear);
-    }
-    const std::vector<std::string> fields = Utils::SplitString(text, '-', true);
-    int year = 0;
-    if (fields.empty() || !Utils::ParseInt(fields[0], year)) {
-        return {};
-    }
-    const int month = fields.size() > 1 ? Utils::TextToIntDef(fields[1], 1) : 1;
-    const int day = fields.size() > 2 ? Utils::TextToIntDef(fields[2], 1) : 1;
-    return EncodeEpsgDate(year, month, day);
+App::DateTime Datum::GetEpochDate() const { return DateOfText(GetEpochText(false)); }
+
+App::DateTime Datum::GetPublicationDate() const {
+    return DateOfText(publicationDate.empty() ? realizationEpoch : publicationDate);
 }
 
 void Datum::SetEpochText(std::string_view text) {

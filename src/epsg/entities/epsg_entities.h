@@ -284,6 +284,8 @@ class Datum : public EntityOf<DatumRow, EntityType::Datum> {
     std::string GetEpochText(bool complete) const;
     /// None without an epoch. Raises `std::invalid_argument` for an impossible date.
     App::DateTime GetEpochDate() const;
+    /// The same, but of a dynamic datum too the publication date.
+    App::DateTime GetPublicationDate() const;
     void SetEpochText(std::string_view text);
     void SetEpoch(double value);
 

@@ -1,20 +1,17 @@
 #include "epsg/history/epsg_value_checker.h"
 
-#include "epsg/entities/epsg_definitions.h"
-#include "epsg/history/renames.h"
+#include "epsg/entities/epsg_entities.h"
+#include "epsg/history/snapshots.h"
 #include "foundation/text/string_utils.h"
 
 #include <algorithm>
+#include <stdexcept>
 
 namespace Domain::EPSG {
 
 namespace {
 
 using Column = HistoryColumn;
-
-constexpr Column PartlyKnownColumns[] = {Column::CRSName,        Column::OperationName, Column::DatumName,
-                                         Column::MethodName,     Column::ParameterName, Column::PublicationDate,
-                                         Column::ParameterValue, Column::ParameterFile};
 
 std::string Comparable(std::string_view value) {
     double number = 0;
@@ -36,56 +33,74 @@ std::string InCallersForm(Column column, std::string_view value) {
     }
 }
 
-/// Before the history begins, its first value.
-std::string_view ValueInForce(const std::vector<VersionValue> &history, const FullVersion &version) {
-    std::string_view value = history.empty() ? "" : history.front().value;
-    for (const VersionValue &entry : history) {
-        if (FullVersion(entry.version) <= version) {
-            value = entry.value;
+/// Two between snapshots, where it isn't known in which version a change was made. None without a history, and where
+/// that has a null, which says nothing. Before the history begins, its first value.
+std::vector<std::string> ValuesOfVersion(const ValueKey &key, const FullVersion &version) {
+    const std::vector<VersionValue> history = CollectValueHistory(key);
+    std::vector<std::string> values;
+    const auto addUnlessNull = [&](std::string_view value) {
+        if (!value.empty()) {
+            values.push_back(InCallersForm(key.column, value));
+        }
+    };
+    for (std::size_t i = 0; i < history.size(); i += 2) {
+        const bool hasBegun = i == 0 || FullVersion(history[i - 2].version) < version;
+        if (hasBegun && version < FullVersion(history[i + 1].version)) {
+            addUnlessNull(history[i].value);
         }
     }
-    return value;
+    if (!history.empty() && FullVersion(history[history.size() - 2].version) < version) {
+        addUnlessNull(history.back().value);
+    }
+    return values;
 }
 
-/// The second value that may be right: in which version between two snapshots a change was made isn't known.
-std::string_view ValueAfterChange(const std::vector<VersionValue> &history, const FullVersion &version) {
-    for (std::size_t i = 0; i + 1 < history.size(); i += 2) {
-        if (FullVersion(history[i].version) < version && version < FullVersion(history[i + 1].version)) {
-            return history[i + 1].value;
-        }
+bool IsAfterLastSnapshot(const FullVersion &version) { return version > FullVersion(SnapshotStep::LastSnapshot); }
+
+std::string DateText(App::DateTime (Datum::*getDate)() const, const Datum &datum) {
+    try {
+        return InCallersForm(Column::PublicationDate, FormatEpsgDate((datum.*getDate)()));
+    } catch (const std::invalid_argument &) {
+        return {};
     }
-    return {};
 }
 
 } // namespace
 
 bool EPSG_ValueChecker::IsValueOfVersion(std::string_view statedVersion, const ValueKey &key, std::string_view value,
                                          std::string_view referenceValue, std::string &expected) const {
-    const FullVersion stated(statedVersion);
-    const std::string given = Comparable(value);
-    const std::vector<VersionValue> history = CollectValueHistory(key);
-    expected = Utils::Trim(referenceValue);
-    const auto isGiven = [&](std::string_view historic) {
-        return !historic.empty() && Utils::SameText(given, InCallersForm(key.column, historic));
-    };
-    if (!statedVersion.empty()) {
-        const std::string_view inForce = ValueInForce(history, stated);
-        // Elsewhere either may be right: the history has gaps, and the reference database may be the older one.
-        if (!inForce.empty() && stated < referenceVersion_ && stated <= FullVersion(history.back().version)) {
-            expected = InCallersForm(key.column, inForce);
-        }
-        if (isGiven(inForce) || isGiven(ValueAfterChange(history, stated))) {
-            return true;
-        }
+    const FullVersion stated = statedVersion.empty() ? referenceVersion_ : FullVersion(statedVersion);
+    std::vector<std::string> right;
+    if (!statedVersion.empty() || FullVersion() < referenceVersion_) {
+        right = ValuesOfVersion(key, stated);
     }
-    return Utils::SameText(given, Comparable(expected)) ||
-           (AreKnown(statedVersion) &&
-            IsRenamed(key.column, Comparable(referenceValue), referenceVersion_, given, stated));
+    expected = Utils::Trim(referenceValue);
+    // In a later version than its own, and where the history doesn't reach, the reference database's value passes, too.
+    const bool isSuperseded = FullVersion() < stated && stated < referenceVersion_ && !IsAfterLastSnapshot(stated);
+    if (!right.empty() && (isSuperseded || expected.empty())) {
+        expected = right.front();
+    }
+    const auto isGiven = [given = Comparable(value)](std::string_view other) { return Utils::SameText(given, other); };
+    return std::ranges::any_of(right, isGiven) || isGiven(Comparable(expected));
+}
+
+bool EPSG_ValueChecker::IsDateOfVersion(std::string_view statedVersion, const Datum &datum, std::string_view date,
+                                        std::string &expected) const {
+    const bool isDate = IsValueOfVersion(statedVersion, {Column::PublicationDate, datum.code}, date,
+                                         DateText(&Datum::GetPublicationDate, datum), expected);
+    if (datum.type != DatumType::DynamicGeodetic || expected.empty()) {
+        return isDate;
+    }
+    // The frame's reference epoch is right in every version.
+    expected = DateText(&Datum::GetEpochDate, datum);
+    return isDate || date == expected;
 }
 
 bool EPSG_ValueChecker::MayHaveChanged(std::string_view statedVersion, const ValueKey &key) const {
-    return AreKnown(statedVersion) && FullVersion(statedVersion) != referenceVersion_ && IsEpsgCode(key.code) &&
-           std::ranges::count(PartlyKnownColumns, key.column) > 0;
+    const FullVersion stated(statedVersion);
+    return AreKnown(statedVersion) && stated != referenceVersion_ &&
+           IsAfterLastSnapshot(std::max(stated, referenceVersion_)) && key.column != Column::None &&
+           IsEpsgCode(key.code);
 }
 
 bool EPSG_ValueChecker::IsLaterVersion(std::string_view statedVersion) const {

@@ -8,6 +8,8 @@
 
 namespace Domain::EPSG {
 
+class Datum;
+
 /// Tells whether a value that a header states was right in the dataset version that the header names, when the
 /// reference database holds another version. Either version may be empty, for not known.
 class EPSG_ValueChecker {
@@ -19,7 +21,11 @@ class EPSG_ValueChecker {
     /// finding.
     bool IsValueOfVersion(std::string_view statedVersion, const ValueKey &key, std::string_view value,
                           std::string_view referenceValue, std::string &expected) const;
-    /// Whether a rejected value might have been right all the same, by a change that isn't known here.
+    /// The same for the date of a datum of the reference database. Without a date there, `expected` becomes empty, and
+    /// any other may be right.
+    bool IsDateOfVersion(std::string_view statedVersion, const Datum &datum, std::string_view date,
+                         std::string &expected) const;
+    /// Whether a rejected value might have been right all the same, by a change after the last one that is known.
     bool MayHaveChanged(std::string_view statedVersion, const ValueKey &key) const;
     /// Than that of the reference database; false when one of them isn't known.
     bool IsLaterVersion(std::string_view statedVersion) const;

@@ -4,8 +4,8 @@
 #include <string_view>
 #include <vector>
 
-/// What is known of how single values of the EPSG dataset changed between its versions 8.1 and 12.047. That is not all:
-/// see renames.h, and `EPSG_ValueChecker::MayHaveChanged`.
+/// How single values of the EPSG dataset changed between its versions 8.1 and 12.047: all changes of the columns that
+/// anybody compares with a header, in value_changes.tsv.
 namespace Domain::EPSG {
 
 /// Columns of the dataset, table by table.
@@ -13,26 +13,24 @@ enum class HistoryColumn {
     None,
     // clang-format off
     AxisOrientation, AxisAbbreviation, AxisOrder,
-    CRSName, CRSKind, CRSCoordSysCode, DatumCode, ProjectionCode, HorizontalCRSCode,
+    CRSName, CRSKind, DatumCode,
     CoordSysName, CoordSysType, Dimension,
-    OperationName, OperationType, SourceCRSCode, TargetCRSCode, OperationMethodCode, Accuracy,
-    MethodName, ReverseOp,
+    OperationName, OperationType, Accuracy,
+    MethodName,
     ParameterName,
-    UsageSortOrder, UsageSignReversal,
-    ParameterValue, ParameterFile, ParameterUnitCode,
-    DatumName, DatumType, OriginDescription, PublicationDate, EllipsoidCode, PrimeMeridianCode,
+    ParameterValue, ParameterFile,
+    DatumName, PublicationDate,
     EllipsoidName, SemiMajorAxis, InverseFlattening,
     PrimeMeridianName, GreenwichLongitude,
-    UnitName, UnitType, TargetUnitCode, FactorB, FactorC
+    UnitName, UnitType, FactorB, FactorC
     // clang-format on
 };
 
 /// One column of one record.
 struct ValueKey {
     HistoryColumn column = HistoryColumn::None;
-    int code = 0;          ///< of a parameter value its parameter's, of a usage its method's
-    int operationCode = 0; ///< these two for parameter values alone
-    int methodCode = 0;
+    int code = 0;          ///< of a parameter value its parameter's
+    int operationCode = 0; ///< for parameter values alone; not with its method, which may change, too
     auto operator<=>(const ValueKey &) const = default;
 };
 
@@ -43,7 +41,7 @@ struct VersionValue {
     bool operator==(const VersionValue &) const = default;
 };
 
-/// Two entries for each known change, oldest first: the value at the snapshot before it, and at the one after it.
+/// Two entries for each change, oldest first: the value at the snapshot before it, and at the one after it.
 std::vector<VersionValue> CollectValueHistory(const ValueKey &key);
 
 } // namespace Domain::EPSG

@@ -1,6 +1,7 @@
 #include "px11/mapping/field_tests.h"
 
-#include "epsg/entities/epsg_entity.h"
+#include "epsg/entities/epsg_entities.h"
+#include "epsg/history/snapshots.h"
 #include "foundation/text/string_utils.h"
 #include "px11/entities/entities_hc.h"
 
@@ -22,8 +23,6 @@ const std::string &StatedVersion(const Px11Entity &record) {
         return record.EPSGVersion;
     }
 }
-
-std::string DateText(App::DateTime date) { return Utils::ReplaceText(EPSG::FormatEpsgDate(date), "-", ":"); }
 
 } // namespace
 
@@ -49,12 +48,13 @@ void FieldTests::CheckTextField(const Px11Entity &record, std::string_view label
     }
 }
 
-void FieldTests::CheckDateField(const Px11Entity &record, std::string_view label, const ValueKey &key,
-                                App::DateTime inDataset, App::DateTime inHeader) {
+void FieldTests::CheckDateField(const Px11Entity &record, std::string_view label, const EPSG::Datum &inDataset,
+                                App::DateTime inHeader) {
+    const std::string found = Utils::ReplaceText(EPSG::FormatEpsgDate(inHeader), "-", ":");
     std::string expected;
     // Many datums have no date in the dataset, and a header may still give one.
-    if (!IsAccepted(record, key, DateText(inDataset), DateText(inHeader), expected) && !expected.empty()) {
-        ReportFieldMismatch(record, label, key, expected, DateText(inHeader));
+    if (!checker_.IsDateOfVersion(StatedVersion(record), inDataset, found, expected) && !expected.empty()) {
+        ReportFieldMismatch(record, label, {EPSG::HistoryColumn::PublicationDate, inDataset.code}, expected, found);
     }
 }
 
@@ -106,12 +106,16 @@ void FieldTests::ReportFieldMismatch(const Px11Entity &record, std::string_view 
     std::string message = "EPSG: Field ";
     message.append(label).append(":\n    expected: \"").append(expected);
     message.append("\"\n    found:    \"").append(found).append("\"");
-    AddError(record, checker_.MayHaveChanged(StatedVersion(record), key) ? message + VersionNote(record) : message);
+    if (checker_.MayHaveChanged(StatedVersion(record), key)) {
+        message.append(VersionNote(record)).append("; changes after version ");
+        message.append(EPSG::SnapshotStep::LastSnapshot).append(" aren't known");
+    }
+    AddError(record, message);
 }
 
 std::string FieldTests::VersionNote(const Px11Entity &record) const {
     return "\n    note:     the header follows EPSG version " + StatedVersion(record) + ", the reference database is " +
-           checker_.GetReferenceVersion() + "; changes between them are known only in part";
+           checker_.GetReferenceVersion();
 }
 
 } // namespace Domain::Px11

@@ -8,8 +8,9 @@
 #include <vector>
 
 namespace Domain::EPSG {
+class Datum;
 class Entity;
-}
+} // namespace Domain::EPSG
 
 namespace Domain::Px11 {
 
@@ -28,8 +29,8 @@ class FieldTests {
                         std::string_view inDataset, std::string_view inHeader);
     void CheckTextField(const Px11Entity &record, std::string_view label, const EPSG::ValueKey &key,
                         std::string_view inDataset, std::string_view inHeader);
-    void CheckDateField(const Px11Entity &record, std::string_view label, const EPSG::ValueKey &key,
-                        App::DateTime inDataset, App::DateTime inHeader);
+    void CheckDateField(const Px11Entity &record, std::string_view label, const EPSG::Datum &inDataset,
+                        App::DateTime inHeader);
     void CheckIntegerField(const Px11Entity &record, std::string_view label, const EPSG::ValueKey &key, int inDataset,
                            int inHeader);
     void CheckRealField(const Px11Entity &record, std::string_view label, const EPSG::ValueKey &key, double inDataset,
@@ -46,7 +47,7 @@ class FieldTests {
                     std::string_view inHeader, std::string &expected) const;
     void ReportFieldMismatch(const Px11Entity &record, std::string_view label, const EPSG::ValueKey &key,
                              std::string_view expected, std::string_view found);
-    /// The line that ends a finding which another version of the dataset might explain.
+    /// Begins the line that ends a finding which another version of the dataset might explain.
     std::string VersionNote(const Px11Entity &record) const;
 
     EPSG::EPSG_ValueChecker checker_;

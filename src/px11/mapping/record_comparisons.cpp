@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <stdexcept>
 
 namespace Domain::Px11 {
 
@@ -12,21 +11,13 @@ using namespace EPSG;
 using Column = HistoryColumn;
 
 ValueKey KeyOf(const CoordOpParmVal &value, Column column) {
-    return {column, value.code, value.operationCode, value.methodCode};
+    return {column, value.code, value.operationCode};
 }
 
 /// The dataset has added words to these two names, and each realisation has its own.
 bool NameSameFrame(std::string_view a, std::string_view b) {
     constexpr std::string_view Frames[] = {"European Terrestrial Reference System 1989", "World Geodetic System 1984"};
     return std::ranges::any_of(Frames, [&](auto frame) { return a.starts_with(frame) && b.starts_with(frame); });
-}
-
-App::DateTime EpochOrNone(const Datum &datum) {
-    try {
-        return datum.GetEpochDate();
-    } catch (const std::invalid_argument &) {
-        return {};
-    }
 }
 
 } // namespace
@@ -82,8 +73,7 @@ void RecordComparisons::Compare(const Datum &datum, const HC_GeodeticDatumDetail
         CompareDatumName(datum, record, record.DatumName);
     }
     if (!record.RealizationEpoch.IsNone()) {
-        tests_.CheckDateField(record, QuotedLabel(9, "Realization epoch"), {Column::PublicationDate, datum.code},
-                              EpochOrNone(datum), record.RealizationEpoch);
+        tests_.CheckDateField(record, QuotedLabel(9, "Realization epoch"), datum, record.RealizationEpoch);
     }
     tests_.CheckCodeField(record, "Ellipsoid", datum.ellipsoidCode, mapped_.ellipsoids.Find(record.CRSNumber));
     tests_.CheckCodeField(record, "Prime meridian", datum.primeMeridianCode,

@@ -1,50 +1,17 @@
+#include "epsg/entities/epsg_entities.h"
 #include "epsg/history/epsg_value_checker.h"
 
 #include <string>
-#include <vector>
 
 #include <gtest/gtest.h>
 
 using namespace Domain::EPSG;
 using Column = HistoryColumn;
 
-namespace {
-
-std::string HistoryText(const ValueKey &key) {
-    std::string text;
-    for (const VersionValue &entry : CollectValueHistory(key)) {
-        text.append(entry.version).append("=").append(entry.value).append(" ");
-    }
-    return text;
-}
-
-} // namespace
-
-TEST(ValueHistory, GivesTheChangesOfOneKeyOldestFirst) {
-    const std::pair<ValueKey, std::string> cases[] = {
-        {{Column::DatumCode, 2052}, "10.047= 10.066=6148 10.066=6148 10.081= "},
-        {{Column::DatumCode, 5715}, "10.011=5100 10.026= 11.029= 12.014=5100 "},
-        {{Column::TargetCRSCode, 6949}, "9.7=5360 9.8.2=9184 9.8.13=9184 9.8.15=5360 "},
-        {{Column::PublicationDate, 6326}, "8.5=1984-01-01 8.6= 9.9.1= 10.003=1993-01-01 10.003=1993-01-01 10.011= "},
-        {{Column::GreenwichLongitude, 8905}, "9.8.12=-3.411658 9.8.13=-3.411455 "},
-        {{Column::AxisOrientation, 115}, "9.8.3=Geocentre > equator/0°E 9.8.6=geocentricX "},
-        {{Column::UsageSignReversal, 1110}, "10.047= 10.066=Yes 10.047= 10.066=No "},
-        {{Column::ParameterValue, 8611, 1035, 9621}, "9.5=0.0 9.6=1.0 "},
-        {{Column::ParameterValue, 8611, 1035, 9606}, ""},
-        {{Column::DatumCode, 27700}, ""},
-        {{Column::UnitName, 1029}, ""}, // the year never was a bin
-        {{}, ""}};
-    for (const auto &[key, history] : cases) {
-        EXPECT_EQ(HistoryText(key), history) << key.code;
-    }
-}
-
 TEST(ValueChecker, JudgesByTheStatedVersion) {
     const ValueKey axis{Column::AxisAbbreviation, 107}; // "Long" up to 8.7, "Lon" from 8.8
     const ValueKey datum{Column::DatumCode, 4747};      // 6747 up to 12.014, then 1421
     const ValueKey crs{Column::CRSName, 1};
-    const ValueKey operation{Column::OperationName, 1};
-    const ValueKey shift{Column::ParameterValue, 8605, 1646, 9603};
     const struct {
         std::string_view reference, stated;
         ValueKey key;
@@ -60,6 +27,7 @@ TEST(ValueChecker, JudgesByTheStatedVersion) {
                  {"12.047", "9.0", axis, "Lon", "Long", "Lon"},
                  {"12.047", "", axis, "Lon", "Long", "Lon"},
                  {"12.047", "unknown", axis, "Lon", "Long", ""},
+                 {"12.047", "unknown", axis, "Lon", "Lon", ""},
                  // The reference database is the older one.
                  {"10.076", "12.047", datum, "6747", "1421", ""},
                  {"10.076", "12.047", datum, "6747", "6747", ""},
@@ -72,28 +40,37 @@ TEST(ValueChecker, JudgesByTheStatedVersion) {
                  {"12.047", "9.3", {Column::PublicationDate, 1033}, "2005:01:01", "2005:05:26", ""},
                  {"12.047", "9.3", {Column::CRSKind, 61266413}, "4", "4", "3"},
                  {"12.047", "9.3", {Column::OperationType, 7957}, "3", "1", ""},
-                 {"12.047", "9.6", {Column::ParameterValue, 8611, 1035, 9621}, "1", "1", ""},
+                 {"12.047", "9.6", {Column::ParameterValue, 8611, 1035}, "1", "1", ""},
                  {"12.047", "", {}, "46.3", "046.30", ""},
                  {"12.047", "", {}, "0", "-0.0", ""},
                  {"12.047", "", {}, "298.257223563", "298.2572236", "298.257223563"},
-                 {"12.047", "", crs, "ISN93 ", "isn93", ""},
-                 // Renames, each way and only across their version.
-                 {"10.076", "11.031", operation, "Vermont (meters)", "Vermont (meter)", ""},
-                 {"11.031", "10.076", operation, "Vermont (meter)", "Vermont (meters)", ""},
-                 {"10.076", "11.031", operation, "Vermont (meters)", "Vermont (meters)", ""},
-                 {"10.076", "9.3", operation, "Vermont (meters)", "Vermont (meter)", "Vermont (meters)"},
-                 {"12.047", "11.002", operation, "Vermont (meter)", "Vermont (meters)", "Vermont (meter)"},
-                 {"12.047", "9.3", crs, "ETRS89-FRA [RGF93 v1] / Lambert-93", "RGF93 / Lambert-93", ""},
-                 {"9.3", "12.047", crs, "RGF93 / Lambert-93", "ETRS89-FRA [RGF93 v1] / Lambert-93", ""},
-                 {"10.076", "12.047", crs, "ETRS89 / NTM zone 5", "ETRS89-NOR [EUREF89] / NTM zone 5", ""},
-                 {"10.076", "9.3", {Column::DatumName, 1}, "OSGB36", "OSGB 1936", "OSGB36"},
-                 {"10.076", "9.3", crs, "BD720", "Belge 19720", "BD720"},
-                 {"10.076", "8.9", shift, "674.374", "674.4", ""},
-                 {"10.076", "8.9", shift, "-674.374", "-674.4", "-674.374"}};
+                 {"12.047", "", crs, "ISN93 ", "isn93", ""}};
     for (const auto &c : cases) {
         std::string expected;
         const bool passes =
             EPSG_ValueChecker(c.reference).IsValueOfVersion(c.stated, c.key, c.value, c.referenceValue, expected);
         EXPECT_EQ(passes ? "" : expected, c.finding) << c.value << " of " << c.stated << " against " << c.reference;
+    }
+}
+
+TEST(ValueChecker, TakesTheEpochOfADynamicDatumBesideItsDate) {
+    Datum frame; // ITRF2014, published 2010-01-01 until 9.9.1
+    frame.code = 1165;
+    frame.type = DatumType::DynamicGeodetic;
+    frame.publicationDate = "2016-01-22";
+    frame.frameReferenceEpoch = 2010;
+    Datum undated;
+    undated.code = 1;
+    const struct {
+        const Datum &datum;
+        std::string_view stated, date;
+        std::string_view finding;
+    } cases[] = {{frame, "9.8", "2010:01:01", ""},    {frame, "11.031", "2010:01:01", ""},
+                 {frame, "11.031", "2016:01:22", ""}, {frame, "11.031", "2016:01:23", "2010:01:01"},
+                 {frame, "", "2016:01:22", ""},       {undated, "9.8", "2016:01:22", ""}};
+    for (const auto &c : cases) {
+        std::string expected;
+        const bool passes = EPSG_ValueChecker("11.031").IsDateOfVersion(c.stated, c.datum, c.date, expected);
+        EXPECT_EQ(passes ? "" : expected, c.finding) << c.date << " of " << c.stated;
     }
 }

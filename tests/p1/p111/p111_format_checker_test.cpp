@@ -109,7 +109,7 @@ TEST(P111FormatChecker, TakesHeadersAsOtherProgramsWriteThem) {
           Perimeter()[0],
           {"", "M1,0,1,1,1,1,500000,0,,0,3,,,2,1,500000,100,,,,,,1,,500000,0,,,,,"}},
          {}},
-        {{{"MSL depth,10.076", "MSL depth,9.3"}, {"5100,Mean Sea Level", "5100,MSL"}}, {"follows EPSG version 9.3"}},
+        {{{"MSL depth,10.076", "MSL depth,9.3"}, {"5100,Mean Sea Level", "5100,MSL"}}, {"found:    \"MSL\""}},
         {{{"3.14159265358979", "3.141592654"}}, {"found:    \"3.141592654\""}},
         {{{"1,6326,World Geodetic System 1984", "1,1156,World Geodetic System 1984 (G1762)"},
           {"2,6326,World Geodetic System 1984", "2,1156,World Geodetic System 1984 (G1762)"}},

@@ -30,8 +30,7 @@ Texts Findings(EPSG::EPSG_DB &reference, const HeaderChanges &changes, bool comp
 }
 
 std::string Note(const std::string &version) {
-    return "\n    note:     the header follows EPSG version " + version +
-           ", the reference database is @; changes between them are known only in part";
+    return "\n    note:     the header follows EPSG version " + version + ", the reference database is @";
 }
 
 void ExpectFindings(EPSG::EPSG_DB &reference) {
@@ -124,7 +123,10 @@ void ExpectFindings(EPSG::EPSG_DB &reference) {
 
         // The note is for what another version may explain.
         {{{"MSL depth,@", "Depth,@"}}, {Field("HC,1,3,0", "8 \"CRS Name\"", "MSL depth", "Depth")}},
-        {{{"MSL depth,@", "Depth,9.3"}}, {Field("HC,1,3,0", "8 \"CRS Name\"", "MSL depth", "Depth") + Note("9.3")}},
+        {{{"MSL depth,@", "Depth,9.3"}}, {Field("HC,1,3,0", "8 \"CRS Name\"", "MSL depth", "Depth")}},
+        {{{"MSL depth,@", "Depth,99.1"}},
+         {Field("HC,1,3,0", "8 \"CRS Name\"", "MSL depth", "Depth") + Note("99.1") +
+          "; changes after version 12.047 aren't known"}},
         {{{"1,metre,length", "1,m,length"}, {"@,9001", "9.3,9001"}},
          {Field("HC,1,1,0", "7 \"Unit Name\"", "metre", "m")}},
         {{{"1133,ED50 to WGS 84 (1),@", "999,ED50 to WGS 84 (1),9.3"}},
