@@ -52,7 +52,8 @@ from proj.axis a join epsg_coordinateaxisname n on n.coord_axis_name = a.name co
 where a.auth_name = 'EPSG' and a.coordinate_system_code not in (select coord_sys_code from epsg_coordinateaxis);
 )sql";
 
-// A year alone has become the first of January. An ensemble takes its ellipsoid and prime meridian from its members.
+// A year alone has become the first of January, and the date of a dynamic datum that of its frame's epoch. An ensemble
+// takes its ellipsoid and prime meridian from its members.
 constexpr std::string_view DatumSql = R"sql(
 insert into epsg_ellipsoid (ellipsoid_code, ellipsoid_name, semi_major_axis, uom_code, inv_flattening, semi_minor_axis,
     ellipsoid_shape, data_source, revision_date, deprecated)
@@ -70,7 +71,8 @@ select code, name, case when ensemble_accuracy is not null then 'ensemble'
         when frame_reference_epoch is not null then 'dynamic geodetic' else 'geodetic' end,
     anchor, iif(ensemble_accuracy is null, ellipsoid_code, null),
     iif(ensemble_accuracy is null, prime_meridian_code, null),
-    '', 'EPSG', '', deprecated, replace(publication_date, '-01-01', ''), frame_reference_epoch
+    '', 'EPSG', '', deprecated, iif(frame_reference_epoch is null, replace(publication_date, '-01-01', ''), null),
+    frame_reference_epoch
 from proj.geodetic_datum where auth_name = 'EPSG'
 union all
 select code, name, iif(ensemble_accuracy is null, 'vertical', 'ensemble'), anchor, null, null,

@@ -47,6 +47,8 @@ void ExpectFindings(EPSG::EPSG_DB &reference) {
          {Field("HC,1,1,0", "12 \"Conversion Factor B\"", "3.14159265358979", "3.141592654")}},
         {{{"3,6326,World Geodetic System 1984,", "3,1154,World Geodetic System 1984 (G1150),2001:01:01"}},
          {Field("HC,1,3,0", "datum code", "6326", "1154")}},
+        {{{"3,6326,World Geodetic System 1984,", "3,1309,World Geodetic System 1984 (G2139),2021:01:03"}},
+         {Field("HC,1,3,0", "datum code", "6326", "1309")}},
         {{{"3,6326,World Geodetic System 1984,", "3,1165,International Terrestrial Reference Frame 2014,2010:01:02"}},
          {Field("HC,1,4,4", "9 \"Realization epoch\"", "2010:01:01", "2010:01:02"),
           Field("HC,1,4,4", "Ellipsoid code", "7019", "7030"), Field("HC,1,3,0", "datum code", "6326", "1165")}},
