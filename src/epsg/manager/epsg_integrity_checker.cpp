@@ -122,8 +122,12 @@ template <class T> void EPSG_IntegrityChecker::CheckEntity(T *entity, std::vecto
         if (!expected) {
             entity->AddError("Unable to find EPSG record");
         }
-        status = expected && CompareEntity(*expected, *entity) ? IntegrityStatus::MatchesReference
-                                                               : IntegrityStatus::HasErrors;
+        if (!history_ && checked_->IsInMemory()) {
+            history_.emplace(reference_->GetDBVersion().version);
+        }
+        status = expected && CompareEntity(*expected, *entity, history_ ? &*history_ : nullptr)
+                     ? IntegrityStatus::MatchesReference
+                     : IntegrityStatus::HasErrors;
     } else {
         entity->Validate();
         if (entity->HasErrors()) {

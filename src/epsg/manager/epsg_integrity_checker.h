@@ -1,7 +1,9 @@
 #pragma once
 
 #include "epsg/database/epsg_db.h"
+#include "epsg/history/epsg_value_checker.h"
 
+#include <optional>
 #include <string>
 #include <unordered_set>
 #include <vector>
@@ -10,7 +12,7 @@ namespace Domain::EPSG {
 
 /// Compares the CRSs and coordinate operations of a database with the reference database. An entity with a code of the
 /// dataset must agree with the entity of that code; a user's own must be complete. What is empty on either side is no
-/// difference.
+/// difference. A working database comes from a file: its values are held to the dataset's version that the file names.
 ///
 /// Every entity that was checked keeps its status and messages, and can ask this checker to copy it again from the
 /// reference database. `GetFindings` has the messages of all as lines for a report.
@@ -70,6 +72,7 @@ class EPSG_IntegrityChecker final : public EntityObserver {
 
     WatchedDatabase reference_;
     WatchedDatabase checked_;
+    std::optional<EPSG_ValueChecker> history_; ///< once needed, for a working database alone
     bool checksAll_ = false;
     std::unordered_set<Entity *> checkedEntities_; ///< they point here
     std::vector<std::string> findings_;

@@ -67,6 +67,15 @@ TEST_F(IntegrityCheckerTest, TellsDifferencesThatMatter) {
         {"spelling", [](CoordRefSys &c) { c.datum->name = " EUROPEAN datum, 1950"; }, {}},
         {"no name", [](CoordRefSys &c) { c.datum->name = ""; }, {}},
         {"no date", [](CoordRefSys &c) { c.datum->publicationDate = ""; }, {}},
+        {"other date",
+         [](CoordRefSys &c) { c.datum->publicationDate = "1950-06-30"; },
+         {"realization epoch:\n    expected: \"1950-01-01\"\n    found:    \"1950-06-30\""}},
+        {"date of a later version",
+         [](CoordRefSys &c) {
+             c.datum->publicationDate = "1950-06-30";
+             c.datum->metaData.dataSource = "EPSG 10.076";
+         },
+         {}},
         {"rounding", [](CoordRefSys &c) { c.datum->ellipsoid->semiMajorAxis += 5e-9; }, {}},
         {"name",
          [](CoordRefSys &c) { c.datum->name = "European-Datum 1950"; },
@@ -99,6 +108,33 @@ TEST_F(IntegrityCheckerTest, TellsDifferencesThatMatter) {
         EXPECT_EQ(errors, test.errors);
         EXPECT_EQ(check.HasFindings(), !test.errors.empty());
     }
+}
+
+TEST(IntegrityChecker, TakesWhatWasRightInTheVersionThatAFileNames) {
+    const auto addOSGB = [](EPSG_DB &db, const char *name, const std::string &dataSource) {
+        CoordRefSys *osgb = AddLocalCRS(db, 4277);
+        osgb->name = name;
+        osgb->metaData.dataSource = dataSource;
+        EXPECT_TRUE(db.DAO<CoordRefSys>().Save(*osgb));
+        return osgb;
+    };
+    const auto dataset = WorkingDB();
+    addOSGB(*dataset, "OSGB36", "EPSG");
+    const std::string renamed = "name:\n    expected: \"OSGB36\"\n    found:    \"OSGB 1936\"";
+    const std::pair<std::string, std::vector<std::string>> cases[] = {
+        {"EPSG 9.8", {}}, {"EPSG Dataset 10.011", {}}, {"EPSG 10.076", {renamed}}, {"USER", {renamed}}};
+    for (const auto &[dataSource, errors] : cases) {
+        const auto changed = WorkingDB();
+        CoordRefSys *found = addOSGB(*changed, "OSGB 1936", dataSource);
+        EPSG_IntegrityChecker(dataset.get(), changed.get()).CheckCRS(found);
+        EXPECT_EQ(found->GetErrors(), errors) << dataSource;
+    }
+
+    const TempFolder folder;
+    const auto user = EPSG_DB::NewUserDB(folder.Path("user.db"), "", false);
+    CoordRefSys *copy = addOSGB(*user, "OSGB 1936", "EPSG 9.8");
+    EPSG_IntegrityChecker(dataset.get(), user.get()).CheckCRS(copy);
+    EXPECT_TRUE(copy->HasErrors()) << "the user has an outdated copy";
 }
 
 TEST_F(IntegrityCheckerTest, ComparesTheParametersOfOperations) {
