@@ -3,6 +3,8 @@
 #include <bit>
 #include <cstring>
 
+#include <zlib.h>
+
 #ifdef __SSE2__
 #include <emmintrin.h>
 #endif
@@ -58,10 +60,51 @@ void StreamBlocks::GiveUp(std::int64_t position, const std::string &reason) {
 }
 
 bool StreamBlocks::VerifyMore() {
-    if (error_.empty() && !filter_->IsVerified() && !filter_->VerifyNextPiece()) {
-        GiveUp(end_, filter_->ErrorText());
+    const auto hasMore = [this] { return !filter_->IsVerified() || firstUnseen_ < checksums_.size(); };
+    if (error_.empty() && hasMore()) {
+        if (filter_->IsVerified()) {
+            FindOrLoad(static_cast<std::int64_t>(firstUnseen_) * StreamBlock::Size);
+        } else if (!filter_->VerifyNextPiece()) {
+            GiveUp(end_, filter_->ErrorText());
+        }
     }
-    return error_.empty() && !filter_->IsVerified();
+    return error_.empty() && hasMore();
+}
+
+void StreamBlocks::KeepChecksum() {
+    if (!filter_->Checksum() && checksums_.empty() && end_ > 0) {
+        checksums_.resize(static_cast<std::size_t>((end_ - 1) / StreamBlock::Size) + 1);
+        for (const StreamBlock &block : blocks_) {
+            AddToChecksum(block);
+        }
+    }
+}
+
+void StreamBlocks::AddToChecksum(const StreamBlock &block) {
+    const auto index = static_cast<std::size_t>(block.start / StreamBlock::Size);
+    if (block.length == 0 || index >= checksums_.size() || checksums_[index]) {
+        return;
+    }
+    checksums_[index] = static_cast<std::uint32_t>(
+        crc32_z(0, reinterpret_cast<const Bytef *>(block.bytes), static_cast<z_size_t>(block.length)));
+    while (firstUnseen_ < checksums_.size() && checksums_[firstUnseen_]) {
+        ++firstUnseen_;
+    }
+}
+
+std::optional<std::uint32_t> StreamBlocks::Checksum() const {
+    if (const auto known = filter_->Checksum()) {
+        return known;
+    }
+    if (!filter_->IsOpen() || !error_.empty() || firstUnseen_ < checksums_.size() || (checksums_.empty() && end_ > 0)) {
+        return {};
+    }
+    uLong checksum = 0;
+    for (std::int64_t start = 0; start < end_; start += StreamBlock::Size) {
+        const auto &ofBlock = checksums_[static_cast<std::size_t>(start / StreamBlock::Size)];
+        checksum = crc32_combine(checksum, *ofBlock, std::min(StreamBlock::Size, end_ - start));
+    }
+    return static_cast<std::uint32_t>(checksum);
 }
 
 std::int64_t StreamBlocks::CountFeeds(std::int64_t from, std::int64_t to) {
@@ -123,6 +166,7 @@ const StreamBlock *StreamBlocks::FindOrLoad(std::int64_t position) {
         feedCounts_.resize(static_cast<std::size_t>(index) + 1, -1);
     }
     feedCounts_[static_cast<std::size_t>(index)] = static_cast<int>(block.feedCount);
+    AddToChecksum(block);
     latest_ = other;
     return block.Holds(position) ? &block : nullptr;
 }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -37,7 +38,7 @@ struct StreamBlock {
 };
 
 /// Cuts a stream into blocks at multiples of their size and keeps the last two, so that a step back over a block's
-/// start costs nothing. Remembers the number of line feeds of every block seen.
+/// start costs nothing. Remembers the number of line feeds of every block seen, and its checksum when asked to.
 class StreamBlocks {
   public:
     explicit StreamBlocks(std::unique_ptr<IStreamFilter> filter);
@@ -49,8 +50,11 @@ class StreamBlocks {
     const std::string &ErrorText() const { return error_; }
     /// From now on the data end at a position, for a reason.
     void GiveUp(std::int64_t position, const std::string &reason);
-    /// Has the filter verify one more piece; false when none is left or the stream has failed.
+    /// Has the filter verify one more piece, or reads a block that the checksum lacks. False when none is left or the
+    /// stream has failed.
     bool VerifyMore();
+    void KeepChecksum();
+    std::optional<std::uint32_t> Checksum() const;
 
     /// The block that holds a position; null at the end. Good until the next but one call.
     const StreamBlock *At(std::int64_t position) {
@@ -63,6 +67,7 @@ class StreamBlocks {
 
   private:
     const StreamBlock *FindOrLoad(std::int64_t position);
+    void AddToChecksum(const StreamBlock &block);
     /// -1 when the block hasn't been seen yet.
     int KnownFeedCount(std::int64_t blockStart) const;
 
@@ -74,6 +79,8 @@ class StreamBlocks {
     StreamBlock blocks_[2];
     int latest_ = 1; ///< the next block to load goes to the other place, the only one of a small file
     std::vector<int> feedCounts_;
+    std::vector<std::optional<std::uint32_t>> checksums_; ///< of each block; empty unless they are kept
+    std::size_t firstUnseen_ = 0;                         ///< all blocks before it have theirs
 };
 
 } // namespace App

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <ctime>
 #include <memory>
+#include <optional>
 #include <string>
 
 namespace App {
@@ -25,6 +26,8 @@ class IStreamFilter {
     /// The open file's size or modification time is not what it was on opening, or once wasn't. Renaming it, deleting
     /// it and giving its name to another file are no change.
     virtual bool HasChanged() const = 0;
+    /// The CRC-32 that an archive has of its member; none for a plain file.
+    virtual std::optional<std::uint32_t> Checksum() const { return {}; }
     /// False while there is a checksum that hasn't been tested.
     virtual bool IsVerified() const { return true; }
     /// Reads some of the bytes that this test still lacks. False is a failure that `ErrorText` explains.

@@ -35,7 +35,7 @@ class StreamSource final : public IStreamSource {
     StreamSource(const std::string &path, std::unique_ptr<IStreamFilter> filter);
 
     bool IsOpen() const override { return blocks_.Filter().IsOpen(); }
-    bool VerifyMore() override { return blocks_.VerifyMore(); }
+    bool VerifyMore() override;
     bool Failed() const override { return HasEndedEarly() || blocks_.Filter().HasChanged(); }
     std::string ErrorText() const override;
 
@@ -62,6 +62,8 @@ class StreamSource final : public IStreamSource {
     void SetHasLineBreaks() override { hasLineBreaks_ = true; }
     void SetStripBOM() override { stripBOM_ = true; }
     DateTime FileDateTime() const override { return blocks_.Filter().FileDateTime(); }
+    void KeepChecksum() override { blocks_.KeepChecksum(); }
+    std::optional<std::uint32_t> Checksum() const override { return blocks_.Checksum(); }
     bool SaveAs(const std::string &fileName) override;
 
   private:
@@ -116,6 +118,12 @@ std::string StreamSource::ErrorText() const {
         return path_ + ": the file was changed while it was read; try again when nothing writes to it any more";
     }
     return HasEndedEarly() ? path_ + ": " + blocks_.ErrorText() : std::string();
+}
+
+bool StreamSource::VerifyMore() {
+    const bool hasMore = blocks_.VerifyMore();
+    MoveTo(position_);
+    return hasMore;
 }
 
 bool StreamSource::Seek(std::int64_t position) {

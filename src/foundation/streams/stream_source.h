@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -53,6 +54,11 @@ class IStreamSource : public IInputFile {
     /// Lines lose a leading byte-order mark.
     virtual void SetStripBOM() = 0;
     virtual DateTime FileDateTime() const = 0;
+    /// For `Checksum` of a plain file, to be called when it is opened: what passes by counts at once, and `VerifyMore`
+    /// reads the rest.
+    virtual void KeepChecksum() = 0;
+    /// The CRC-32 of all its bytes; none until all of them have been seen. Archives have that of a member.
+    virtual std::optional<std::uint32_t> Checksum() const = 0;
     /// Writes every line to a text file with CR LF; the target is replaced only by a complete file.
     virtual bool SaveAs(const std::string &fileName) = 0;
 };

@@ -25,6 +25,9 @@ class ZlibStreamFilter : public IStreamFilter {
     DateTime FileDateTime() const override { return isOpen_ ? member_.modified : DateTime(); }
     const std::string &ErrorText() const override { return error_; }
     bool HasChanged() const override { return archive_.HasChanged(); }
+    std::optional<std::uint32_t> Checksum() const override {
+        return isOpen_ ? std::optional(member_.crc) : std::nullopt;
+    }
     bool IsVerified() const override { return checkedBytes_ >= Size(); }
     bool VerifyNextPiece() override;
 

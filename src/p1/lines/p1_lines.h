@@ -6,6 +6,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -82,6 +83,10 @@ class P1Lines final : public App::IInputFile {
     std::string CutOffText();
     int LineNumberAt(std::int64_t position) { return source_->LineNumberAt(position); }
     bool IsAtEnd() const { return source_->IsEof(); }
+
+    /// These two are the source's.
+    void KeepChecksum() { source_->KeepChecksum(); }
+    std::optional<std::uint32_t> Checksum() const { return source_->Checksum(); }
 
     bool VerifyMore() override { return source_ && source_->VerifyMore(); }
     bool Failed() const override { return isCut_ || !source_ || source_->Failed(); }

@@ -62,6 +62,9 @@ class IP1Reader : public App::IInputFile {
     /// The file has an "EOF" record of its own.
     virtual bool HasEOFRecord() const = 0;
     virtual bool HasFileChanged() = 0;
+    /// Like those of `IStreamSource`.
+    virtual void KeepChecksum() = 0;
+    virtual std::optional<std::uint32_t> Checksum() const = 0;
 
     virtual const std::vector<P1HeaderRecord> &GetHeaderRecords() = 0;
     virtual std::vector<std::string> GetVerticalDatums() = 0;

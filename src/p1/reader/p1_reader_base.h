@@ -64,6 +64,8 @@ class P1ReaderBase : public IP1Reader {
     bool IsEndOfData() const override { return place_.endOfData; }
     bool HasEOFRecord() const override { return place_.eofRecordFound; }
     bool HasFileChanged() override;
+    void KeepChecksum() override { lines_.KeepChecksum(); }
+    std::optional<std::uint32_t> Checksum() const override { return lines_.Checksum(); }
 
     bool IsReceiverNumberingReversed(int streamer, bool &reversed) override;
     std::string WriteNodesText(const std::string &fileName, bool withReceivers) override;

@@ -12,6 +12,7 @@
 #include <vector>
 
 #include <gtest/gtest.h>
+#include <zlib.h>
 
 using App::CreateStreamSource;
 using App::IStreamSource;
@@ -325,6 +326,34 @@ TEST(StreamSource, VerifiesWhatWasSkipped) {
             EXPECT_EQ(source->ReadLine(), "second");
         }
     }
+}
+
+TEST(StreamSource, KeepsTheChecksumOfAllBytesInWhateverOrderTheyAreRead) {
+    TempFolder folder;
+    for (const std::size_t size : {std::size_t(0), std::size_t(90), 3 * BlockSize, 4 * BlockSize + 100}) {
+        SCOPED_TRACE(size);
+        const std::string text = MakeText(size).substr(0, size);
+        const auto crc = static_cast<std::uint32_t>(
+            crc32_z(0, reinterpret_cast<const Bytef *>(text.data()), static_cast<z_size_t>(text.size())));
+        WriteZipFile(folder.Path("a.zip"), {{"a.txt", text}});
+        EXPECT_EQ(CreateStreamSource(folder.Path("a.zip > a.txt"))->Checksum(), crc);
+
+        const auto source = CreateStreamSource(folder.Write("a.txt", text));
+        EXPECT_FALSE(size > 0 && source->Checksum());
+        source->KeepChecksum();
+        std::string_view line;
+        source->Seek(source->Size());
+        source->ReadPreviousLineView(line);
+        source->Seek(0);
+        source->ReadLineView(line);
+        EXPECT_FALSE(size > 2 * BlockSize && source->Checksum());
+        while (source->VerifyMore()) {
+        }
+        EXPECT_EQ(source->Checksum(), crc);
+        source->Seek(0);
+        EXPECT_TRUE(ReadForwards(*source) == ReadForwards(*CreateStreamSource(folder.Path("a.txt"))));
+    }
+    EXPECT_FALSE(CreateStreamSource(folder.Path("missing"))->Checksum());
 }
 
 TEST(StreamSource, GoesByLineFeedsOnRequest) {
