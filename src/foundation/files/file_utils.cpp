@@ -75,8 +75,9 @@ FileAttr ReadAttributes(const fs::path &path) {
     if (stat(path.c_str(), &info) == 0) {
         file.isFolder = S_ISDIR(info.st_mode);
         file.size = file.isFolder ? 0 : info.st_size;
-        file.modified =
-            App::DateTime::FromUnixTime(info.st_mtim.tv_sec, static_cast<int>(info.st_mtim.tv_nsec / 1000000));
+        const auto millisecond = static_cast<int>(info.st_mtim.tv_nsec / 1000000);
+        file.modified = App::DateTime::FromUnixTime(info.st_mtim.tv_sec, millisecond);
+        file.modifiedUtc = App::DateTime::UtcFromUnixTime(info.st_mtim.tv_sec, millisecond);
     }
     return file;
 }

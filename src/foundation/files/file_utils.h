@@ -19,6 +19,7 @@ struct FileAttr {
     bool isFolder = false;
     std::int64_t size = 0;
     App::DateTime modified;
+    App::DateTime modifiedUtc;
 };
 
 /// "*" and "?" as file dialogs use them; "*.*" takes names without a dot, too.

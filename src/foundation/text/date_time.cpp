@@ -21,7 +21,7 @@ constexpr sys_days FirstDay = std::chrono::year(1) / 1 / 1;
 constexpr sys_days LastDay = std::chrono::year(9999) / 12 / 31;
 constexpr double MillisecondsPerDay = 86400000;
 
-App::DateTime FromLocalTime(sys_time<milliseconds> time) {
+App::DateTime FromClock(sys_time<milliseconds> time) {
     return App::DateTime(static_cast<double>((time - DayZero).count()) / MillisecondsPerDay);
 }
 
@@ -101,8 +101,8 @@ DateTime DateTime::Encode(const DateTimeFields &f) {
         return {};
     }
     const sys_days date = std::chrono::year(f.year) / f.month / f.day;
-    return FromLocalTime(date + std::chrono::hours(f.hour) + std::chrono::minutes(f.minute) +
-                         std::chrono::seconds(f.second) + milliseconds(f.millisecond));
+    return FromClock(date + std::chrono::hours(f.hour) + std::chrono::minutes(f.minute) +
+                     std::chrono::seconds(f.second) + milliseconds(f.millisecond));
 }
 
 DateTime DateTime::Encode(int year, int month, int day, int hour, int minute, int second, int millisecond) {
@@ -120,8 +120,12 @@ DateTime DateTime::FromUnixTime(std::int64_t seconds, int millisecond) {
     if (!localtime_r(&utc, &local)) {
         return {};
     }
-    return FromLocalTime(sys_time<milliseconds>(std::chrono::seconds(seconds + local.tm_gmtoff)) +
-                         milliseconds(millisecond));
+    return FromClock(sys_time<milliseconds>(std::chrono::seconds(seconds + local.tm_gmtoff)) +
+                     milliseconds(millisecond));
+}
+
+DateTime DateTime::UtcFromUnixTime(std::int64_t seconds, int millisecond) {
+    return FromClock(sys_time<milliseconds>(std::chrono::seconds(seconds)) + milliseconds(millisecond));
 }
 
 DateTimeFields DateTime::Decode() const {

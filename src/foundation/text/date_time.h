@@ -30,6 +30,8 @@ class DateTime {
     static DateTime Now();
     /// The local time of a moment counted from 1970 in UTC, as the system counts it.
     static DateTime FromUnixTime(std::int64_t seconds, int millisecond = 0);
+    /// The same in UTC, for times that must not depend on where the computer is.
+    static DateTime UtcFromUnixTime(std::int64_t seconds, int millisecond = 0);
 
     constexpr double Days() const { return days_; }
     constexpr bool IsNone() const { return days_ == 0; }

@@ -239,12 +239,18 @@ void TP1ListFrame::BrowseForFiles(const std::string &filter) {
 
 void TP1ListFrame::AddFiles(const std::vector<std::string> &paths) { adder_->Add(paths); }
 
-/// Dropping a folder once more, for its new files, must not cost the others their statuses, marks and good SPs.
+/// Dropping a folder once more, for its new files, must not cost the others their statuses, marks and good SPs. Whether
+/// one of them is another version now, a run will tell; one that has failed its checksum may well be.
 std::string TP1ListFrame::PutAddedFile(const P1FileDetails &file) {
-    const P1FileDetails listed =
-        parms_.ShowQCStatus ? GetFileDetails(files_.Find(file.GetFullPathName())) : P1FileDetails();
-    const bool isUnchanged = listed.id != 0 && listed.modified.Decode() == file.modified.Decode();
-    return isUnchanged ? std::string() : files_.Put(file);
+    P1FileDetails listed = parms_.ShowQCStatus ? GetFileDetails(files_.Find(file.GetFullPathName())) : P1FileDetails();
+    if (listed.id == 0 || (listed.IsChecksumFailed() && listed.modified.Decode() != file.modified.Decode())) {
+        return files_.Put(file);
+    }
+    if (!listed.IsChecksumFailed()) {
+        listed.firstSP = file.firstSP;
+        listed.lastSP = file.lastSP;
+    }
+    return files_.Put(listed);
 }
 
 bool TP1ListFrame::IsAdding() const { return adder_->IsAdding(); }

@@ -126,6 +126,18 @@ void P1FileDetails::ChooseGoodSPs(int first, int last) {
     }
 }
 
+void P1FileDetails::KeepChoicesOf(const P1FileDetails &other) {
+    firstGoodSP = IsSPInFile(other.firstGoodSP) ? other.firstGoodSP : 0;
+    lastGoodSP = IsSPInFile(other.lastGoodSP) ? other.lastGoodSP : 0;
+    const auto rises = [](int from, int to) { return (to > from) - (to < from); };
+    if (rises(firstSP, lastSP) * rises(GetFirstGoodSP(), GetLastGoodSP()) < 0) {
+        ClearGoodSPs();
+    }
+    if (const int year = other.firstTime.GetYear(); year > 0 && !firstTime.HasDate()) {
+        firstTime.SetYear(year);
+    }
+}
+
 bool P1FileDetails::IsSPInFile(int sp) const {
     return sp >= std::min(firstSP, lastSP) && sp <= std::max(firstSP, lastSP);
 }

@@ -7,6 +7,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 #include <string>
 
 namespace Domain {
@@ -19,6 +20,8 @@ class P1FileTime {
     /// 0 takes the year off a day of the year and changes no date.
     void SetYear(int year);
     int GetYear() const;
+    /// The shots tell the year, too.
+    bool HasDate() const { return isDateTime_ && !dateTime_.IsNone(); }
     int GetDayOfYear() const;
     int GetHour() const;
     std::string ToText() const;
@@ -30,8 +33,6 @@ class P1FileTime {
     }
 
   private:
-    bool HasDate() const { return isDateTime_ && !dateTime_.IsNone(); }
-
     bool isDateTime_ = true;
     App::DateTime dateTime_;
     int year_ = 0; ///< known without a date, too: the QC database keeps nothing else of the time
@@ -46,6 +47,12 @@ class P1FileTime {
 using P1FileQCStatuses = std::array<int, QCTypeNumbers>;
 
 enum class P1ProcessingStatus { None = 0, QCFound = 1, Superseded = 2, ChecksumFailed = 3 };
+
+/// Which version of a file QC has read to its end, with the size in the file's row.
+struct CheckedVersion {
+    App::DateTime modifiedUtc;
+    std::uint32_t checksum = 0; ///< CRC-32
+};
 
 /// The summary of one input file: file lists show it, tools copy it, the QC database keeps a row of it. A plain value.
 struct P1FileDetails {
@@ -76,6 +83,7 @@ struct P1FileDetails {
 
     P1ProcessingStatus processingStatus = P1ProcessingStatus::None;
     P1FileQCStatuses qcStatuses{};
+    std::optional<CheckedVersion> checkedVersion; ///< unknown for rows of older versions
     App::DateTime lastProcessed;
     int numShots = 0;
     std::string lineNumber;
@@ -105,16 +113,16 @@ struct P1FileDetails {
     void ClearGoodSPs();
     /// The user's choice, 0 for none. QC has checked the shots of the former range: it is due again for another one.
     void ChooseGoodSPs(int first, int last);
-    /// By size and time, as stored rows have them: the file wasn't replaced or written to. The size of a member may be
-    /// that in its archive, and doesn't count.
-    bool IsSameVersion(const P1FileDetails &other) const {
-        return (size == other.size || IsFileInZipFile()) && modified.Decode() == other.modified.Decode();
-    }
+    /// The user's good SPs and year of another version of the file, as far as they fit this one.
+    void KeepChoicesOf(const P1FileDetails &other);
     bool IsSPInFile(int sp) const;
     /// 0 for a type without a status.
     int GetQCStatus(QCType type) const;
     void SetQCStatus(QCType type, int value);
     bool HasAnyQCStatus() const { return qcStatuses != P1FileQCStatuses(); }
+    /// A file can have a row in the QC database before: Compare hangs its results there, a list keeps good SPs, and a
+    /// run may have been killed.
+    bool HasBeenChecked() const { return HasAnyQCStatus() || numShots > 0; }
     bool IsSuperseded() const { return processingStatus == P1ProcessingStatus::Superseded; }
     bool IsChecksumFailed() const { return processingStatus == P1ProcessingStatus::ChecksumFailed; }
     bool IsP190() const { return dataFormat == DataFormat::P190; }

@@ -10,7 +10,6 @@
 #include "qc/config/missing_nodes.h"
 #include "qc/run/qc_line_tests.h"
 #include "qc/run/qc_outputs.h"
-#include "qc/run/unchecked_rows.h"
 
 #include <cmath>
 #include <utility>
@@ -64,6 +63,7 @@ bool FilePairComparison::Step() {
 }
 
 void FilePairComparison::OpenPair() {
+    stamps_ = {StampOf(file1_.GetFullPathName()), StampOf(file2_.GetFullPathName())};
     if (!(reader1_ = OpenFile(file1_))) {
         return;
     }
@@ -96,7 +96,9 @@ std::unique_ptr<IP1Reader> FilePairComparison::OpenFile(const P1FileDetails &fil
     if (!reader) {
         Fail("Unable to open input file: " + file.GetFullPathName());
         log_.Error(reason, Indent);
+        return nullptr;
     }
+    reader->KeepChecksum();
     return reader;
 }
 
@@ -156,11 +158,8 @@ bool FilePairComparison::OpenResults() {
         file1_.id = row.id;
     } else if (!store_.LastError().empty()) {
         return false;
-    } else {
-        UncheckedRows::Remember(parms_.databaseFolder, file1_.GetFullPathName());
-        if (!store_.SaveP1File(file1_)) {
-            return false;
-        }
+    } else if (!store_.SaveP1File(file1_)) {
+        return false;
     }
     const AcceptanceTestParms sets(parms_.qcParmsDbPath, parms_.gridUnits);
     return DeleteOldResults(store_, sets, file1_, QCType::Compare, log_) &&
@@ -177,7 +176,10 @@ void FilePairComparison::FinishReading() {
     }
     LogCoverage();
     position_ = size_;
-    store_.BeginSaveProcessResults(differences_->Results());
+    QCComparedFiles files = {file1_, file2_};
+    NoteVersion(files[0], stamps_[0], *reader1_);
+    NoteVersion(files[1], stamps_[1], *reader2_);
+    store_.BeginSaveProcessResults(differences_->Results(), {}, files);
     stage_ = Stage::Storing;
 }
 

@@ -6,8 +6,10 @@
 #include "qc/compare/common_shots.h"
 #include "qc/compare/node_differences.h"
 #include "qc/run/qc_file_writer.h"
+#include "qc/store/file_change.h"
 #include "qc/store/qc_results.h"
 
+#include <array>
 #include <memory>
 #include <optional>
 #include <string>
@@ -65,6 +67,7 @@ class FilePairComparison : public App::ModuleErrorHandler {
     const P1FileDetails file2_;
     App::Logger &log_;
     Stage stage_ = Stage::Opening;
+    std::array<FileStamp, 2> stamps_; ///< from before the files were opened
     std::unique_ptr<IP1Reader> reader1_;
     std::unique_ptr<IP1Reader> reader2_;
     std::optional<NodeDifferences> differences_;

@@ -4,14 +4,17 @@
 #include "foundation/files/zip_path.h"
 #include "foundation/text/string_utils.h"
 #include "p1/files/p1_file.h"
-#include "qc/store/qc_results.h"
 
 #include <algorithm>
+#include <chrono>
 #include <utility>
 
 namespace Domain {
 
 namespace {
+
+/// After a project was copied, comparing its files may take hours.
+constexpr std::chrono::seconds LongestComparison(30);
 
 std::unique_ptr<P1File> OpenLine(const std::string &path, bool readToEnd) {
     auto file = OpenP1File(path, readToEnd);
@@ -37,35 +40,78 @@ MonitoredFolders::Report MonitoredFolders::CheckMonitoredFolders(const Request &
     return report;
 }
 
+/// New files go first: finding out whether others have changed may take long.
 void MonitoredFolders::FindNewFilePair(const Request &request, Report &report) {
-    std::set<std::string> comparedPaths;
+    QCResults results(request.databaseFolder);
+    std::map<std::string, QCComparedFiles> compared; // by the path of file 1
     std::set<std::string> comparedNames;
-    for (const P1FileDetails &file : QCResults(request.databaseFolder).ReadProcessedP1Files(QCType::Compare)) {
-        comparedPaths.insert(file.GetFullPathName());
-        comparedNames.insert(file.GetFileName());
+    for (QCComparedFiles &files : results.ReadComparedFiles()) {
+        comparedNames.insert(files[0].GetFileName());
+        compared[files[0].GetFullPathName()] = std::move(files);
     }
-    const auto isNew = [&](const std::string &path) {
-        // Files of one name share their results, and would take them from each other without end.
-        const bool hasLostToNamesake = handedOut_.contains(path) && comparedNames.contains(FileNameOf(path));
-        return !comparedPaths.contains(path) && !hasLostToNamesake;
-    };
-
+    const std::vector<MonitoredFile> files1 = ListMonitoredFolder(request.folders[0]);
     const std::vector<MonitoredFile> files2 = ListMonitoredFolder(request.folders[1]);
-    for (const MonitoredFile &file1 : ListMonitoredFolder(request.folders[0])) {
-        const std::string lineName = isNew(file1.path) ? LineNameOf(file1, report) : std::string();
-        if (lineName.empty() || request.failedLines.contains(lineName)) {
+    for (const MonitoredFile &file1 : files1) {
+        // Files of one name share their results, and would take them from each other without end.
+        const bool hasLostToNamesake =
+            handedOut_.contains(file1.path) && comparedNames.contains(FileNameOf(file1.path));
+        if (!compared.contains(file1.path) && !hasLostToNamesake && MonitorPairOf(file1, files2, request, report)) {
+            return;
+        }
+    }
+    const auto begin = WatchedFolder::Clock::now();
+    for (const MonitoredFile &file1 : files1) {
+        if (request.stop.stop_requested() || WatchedFolder::Clock::now() - begin > LongestComparison) {
+            return; // the next tick goes on
+        }
+        const auto files = compared.find(file1.path);
+        if (files != compared.end() && HaveChanged(files->second, request, results) &&
+            MonitorPairOf(file1, files2, request, report)) {
+            former_ = files->second;
+            return;
+        }
+    }
+}
+
+bool MonitoredFolders::MonitorPairOf(const MonitoredFile &file1, const std::vector<MonitoredFile> &files2,
+                                     const Request &request, Report &report) {
+    const std::string lineName = LineNameOf(file1, report);
+    if (lineName.empty() || request.failedLines.contains(lineName)) {
+        return false;
+    }
+    for (const MonitoredFile &file2 : files2) {
+        if (file2.path != file1.path && LineNameOf(file2, report) == lineName) {
+            monitored_ = {file1, file2};
+            report.log.insert(report.log.end(),
+                              {"Auto processing found new files, these will be monitored for modifications:",
+                               "    " + file1.path, "    " + file2.path});
+            return true;
+        }
+    }
+    return false;
+}
+
+bool MonitoredFolders::HaveChanged(QCComparedFiles &files, const Request &request, QCResults &results) {
+    bool isOtherContent = false;
+    bool isOtherTime = false;
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        const auto folder = folders_.find(request.folders[i]);
+        const std::string path = files[i].GetFullPathName();
+        if (folder == folders_.end() || files[i].modified.IsNone() || folder->second.IsPassedOver(path) ||
+            folder->second.ListedStamp(path).modified.IsNone() || !folder->second.HasSettled(path)) {
             continue;
         }
-        for (const MonitoredFile &file2 : files2) {
-            if (file2.path != file1.path && LineNameOf(file2, report) == lineName) {
-                monitored_ = {file1, file2};
-                report.log.insert(report.log.end(),
-                                  {"Auto processing found new files, these will be monitored for modifications:",
-                                   "    " + file1.path, "    " + file2.path});
-                return;
-            }
+        const FileChange change = FindChange(files[i], folder->second.ListedStamp(path), request.stop);
+        isOtherContent |= change == FileChange::Content;
+        isOtherTime |= change == FileChange::TimeAlone;
+        if (WatchReport silent; change != FileChange::Content && !request.stop.stop_requested()) {
+            folder->second.PassOver(path, "", silent); // until it changes again
         }
     }
+    if (isOtherTime && !isOtherContent) {
+        static_cast<void>(results.SaveNewTimes(files)); // else it is found out once more
+    }
+    return isOtherContent;
 }
 
 std::vector<MonitoredFolders::MonitoredFile> MonitoredFolders::ListMonitoredFolder(const std::string &folder) {
@@ -74,7 +120,9 @@ std::vector<MonitoredFolders::MonitoredFile> MonitoredFolders::ListMonitoredFold
     }
     WatchedFolder &watched = folders_.try_emplace(folder, Utils::ExpandFullPath(folder), "").first->second;
     std::vector<MonitoredFile> files;
-    for (const std::string &path : watched.List({"*.p190", "*.p111", "*.zip"}, {})) {
+    const WatchedFolder::Clock::time_point now{
+        std::chrono::hours(tick_)}; // what has stood still for a tick has settled
+    for (const std::string &path : watched.List({"*.p190", "*.p111", "*.zip"}, now)) {
         const std::string extension = Utils::LowerCase(Utils::ExtractFileExtNoDot(path));
         if (!App::IsZipPath(path) || extension == "p190" || extension == "p111") {
             files.push_back({path, watched.ListedStamp(path)});
@@ -110,10 +158,13 @@ bool MonitoredFolders::MonitoredFilesUnchanged() {
 
 void MonitoredFolders::HandOut(const Request &request, Report &report) {
     const std::array<MonitoredFile, 2> monitored = *std::exchange(monitored_, {});
-    const std::vector<P1FileDetails> compared = QCResults(request.databaseFolder).ReadProcessedP1Files(QCType::Compare);
-    if (std::ranges::count(compared, monitored[0].path, &P1FileDetails::GetFullPathName) > 0) {
-        report.log.push_back("Monitored file has been compared meanwhile: " + monitored[0].path);
-        return;
+    const std::optional<QCComparedFiles> former = std::exchange(former_, {});
+    for (const QCComparedFiles &compared : QCResults(request.databaseFolder).ReadComparedFiles()) {
+        if (compared[0].GetFullPathName() == monitored[0].path &&
+            !(former && std::ranges::equal(compared, *former, IsSameVersion))) {
+            report.log.push_back("Monitored file has been compared meanwhile: " + monitored[0].path);
+            return;
+        }
     }
     std::array<P1FileDetails, 2> files;
     for (std::size_t i = 0; i < files.size(); ++i) {

@@ -2,18 +2,21 @@
 
 #include "foundation/app_types.h"
 #include "qc/incoming/watched_folder.h"
+#include "qc/store/qc_results.h"
 
 #include <array>
 #include <map>
 #include <optional>
 #include <set>
+#include <stop_token>
 #include <string>
 #include <vector>
 
 namespace Domain {
 
 /// Finds the next two files of one line to compare, one in each of two folders, and watches them until they have
-/// stopped changing. A file is opened once for each of its states. For one worker at a time.
+/// stopped changing. Those that were compared come again when the content of one has changed. A file is opened once for
+/// each of its states. For one worker at a time.
 class MonitoredFolders {
   public:
     struct Request {
@@ -21,6 +24,7 @@ class MonitoredFolders {
         std::string databaseFolder; ///< a file of the first folder that has results there is not new
         App::SeqParms seqParms;
         std::set<std::string> failedLines; ///< by name; they are left alone
+        std::stop_token stop = {};         ///< ends a long tick soon
     };
     struct Report {
         std::vector<std::string> log;
@@ -43,6 +47,11 @@ class MonitoredFolders {
     };
 
     void FindNewFilePair(const Request &request, Report &report);
+    /// False for a line that the other folder lacks.
+    bool MonitorPairOf(const MonitoredFile &file1, const std::vector<MonitoredFile> &files2, const Request &request,
+                       Report &report);
+    /// Since they were compared. Only files that have settled count.
+    bool HaveChanged(QCComparedFiles &files, const Request &request, QCResults &results);
     std::vector<MonitoredFile> ListMonitoredFolder(const std::string &folder);
     const std::string &LineNameOf(const MonitoredFile &file, Report &report);
     bool MonitoredFilesUnchanged();
@@ -53,6 +62,7 @@ class MonitoredFolders {
     std::map<std::string, SeenFile> seen_; ///< by path, as the next
     std::set<std::string> handedOut_;
     std::optional<std::array<MonitoredFile, 2>> monitored_;
+    std::optional<QCComparedFiles> former_; ///< when these were compared before
 };
 
 } // namespace Domain

@@ -5,10 +5,13 @@
 #include "foundation/text/string_utils.h"
 #include "p1/files/p1_file.h"
 #include "qc/incoming/p1_decimator_process.h"
-#include "qc/run/unchecked_rows.h"
 #include "qc/store/qc_results.h"
 
 #include <algorithm>
+#include <chrono>
+#include <map>
+#include <set>
+#include <utility>
 
 namespace Domain {
 
@@ -21,14 +24,8 @@ bool IsCandidate(const std::string &path) {
            (!App::IsZipPath(path) || extension == "p190" || extension == "p111");
 }
 
-/// What may still be said of a file that has changed. A run finds the SPs anew.
-P1FileDetails WithoutItsPast(P1FileDetails file) {
-    file.id = file.firstSP = file.lastSP = 0;
-    file.ClearGoodSPs();
-    file.qcStatuses = {};
-    file.processingStatus = P1ProcessingStatus::None;
-    return file;
-}
+/// After a project was copied, comparing its files may take hours: so often new ones are looked for in between.
+constexpr std::chrono::seconds LongestComparison(30);
 
 class Scan {
   public:
@@ -38,69 +35,94 @@ class Scan {
     }
 
     WatchReport Run(WatchedFolder::Clock::time_point now) {
-        const std::vector<std::string> paths = folder_.List({"*.p190", "*.p111", "*.zip"}, now);
-        if (!results_.ReadP1Files(rows_)) {
-            if (!paths.empty() && folder_.IsNews(paths.front(), results_.LastError())) {
-                report_.log.push_back("Unable to look for new files. " + results_.LastError());
-            }
-            return report_;
-        }
-        std::map<std::string, const P1FileDetails *> rowOf;
-        for (const P1FileDetails &row : rows_) {
-            rowOf.emplace(row.GetFullPathName(), &row);
-        }
-        for (const std::string &path : paths) {
-            if (folder_.stop.stop_requested() ||
-                (IsCandidate(path) && !folder_.IsPassedOver(path) && EndsTheScan(path, rowOf[path]))) {
-                break;
-            }
+        for (auto begin = WatchedFolder::Clock::now(); !Look(now);) {
+            const auto end = WatchedFolder::Clock::now();
+            now += end - std::exchange(begin, end);
         }
         return report_;
     }
 
   private:
-    bool EndsTheScan(const std::string &path, const P1FileDetails *row) {
-        if (row && !row->IsChecksumFailed()) {
-            if (HasChanged(path, *row)) {
-                return Remove(path, *row);
+    /// New files go first. False when there is more to compare.
+    bool Look(WatchedFolder::Clock::time_point now) {
+        const std::vector<std::string> paths = folder_.List({"*.p190", "*.p111", "*.zip"}, now);
+        if (!results_.ReadP1Files(rows_)) {
+            if (!paths.empty() && folder_.IsNews(paths.front(), results_.LastError())) {
+                report_.log.push_back("Unable to look for new files. " + results_.LastError());
             }
-            if (row->IsSuperseded() || row->HasAnyQCStatus() ||
-                !UncheckedRows::Contains(folder_.DatabaseFolder(), path)) {
+            return true;
+        }
+        std::map<std::string, const P1FileDetails *> rowOf;
+        for (const P1FileDetails &row : rows_) {
+            rowOf.emplace(row.GetFullPathName(), &row);
+        }
+        std::vector<const P1FileDetails *> known;
+        for (const std::string &path : paths) {
+            if (folder_.stop.stop_requested()) {
+                return true;
+            }
+            if (!IsCandidate(path) || folder_.IsPassedOver(path) || !folder_.HasSettled(path)) {
+                continue;
+            }
+            const P1FileDetails *row = rowOf[path];
+            if (row && (row->HasBeenChecked() || row->IsSuperseded())) {
+                known.push_back(row);
+            } else if (folder_.VerifyChecksum(path, report_) && Take(path, row != nullptr)) {
+                return true;
+            }
+        }
+        const auto begin = WatchedFolder::Clock::now();
+        for (const P1FileDetails *row : known) {
+            if (!compared_.insert(row->GetFullPathName()).second) {
+                continue;
+            }
+            if (folder_.stop.stop_requested() || ForgetIfChanged(*row)) {
+                return true;
+            }
+            if (WatchedFolder::Clock::now() - begin > LongestComparison) {
                 return false;
             }
         }
-        return folder_.HasSettled(path) && folder_.VerifyChecksum(path, report_) && Take(path);
-    }
-
-    /// A member's time stands in its archive, which is opened once for each of its own changes.
-    bool HasChanged(const std::string &path, const P1FileDetails &row) {
-        if (!App::IsZipPath(path)) {
-            return !IsSameTime(row.modified, folder_.ListedStamp(path).modified);
-        }
-        if (!folder_.IsNews(path, "compared with " + row.modified.ToTextWithMilliseconds())) {
-            return false;
-        }
-        const auto member = App::CreateStreamSource(path);
-        return member->IsOpen() && !IsSameTime(row.modified, member->FileDateTime());
-    }
-
-    bool Remove(const std::string &path, const P1FileDetails &row) {
-        if (!results_.RemoveP1File(row, true)) {
-            const std::string reason = results_.LastError();
-            // It may be the shot counts alone that failed.
-            if (P1FileDetails stored = row; results_.ReadP1File(stored) || !results_.LastError().empty()) {
-                folder_.PassOver(path, "It has changed, but its old results can't be removed. " + reason, report_);
-                return false;
-            }
-            report_.log.push_back(reason);
-        }
-        UncheckedRows::Forget(folder_.DatabaseFolder(), path);
-        report_.log.push_back("File has changed, its old results are removed: " + App::GetZipDisplayName(path));
-        report_.updatedRows.push_back(WithoutItsPast(row));
         return true;
     }
 
-    bool Take(const std::string &path) {
+    bool ForgetIfChanged(P1FileDetails row) {
+        const std::string path = row.GetFullPathName();
+        const FileStamp stamp = folder_.ListedStamp(path);
+        // An archive is opened once for each of its own changes.
+        if (row.IsFileInZipFile() && !folder_.IsNews(path, "compared with " + row.modified.ToTextWithMilliseconds())) {
+            return false;
+        }
+        // A superseded file must not come back, and supersede the better one, unless it is surely another.
+        if (row.IsSuperseded() && !row.checkedVersion && (row.IsFileInZipFile() || row.size == stamp.size)) {
+            return false;
+        }
+        const FileChange change = FindChange(row, stamp, folder_.stop);
+        if (change == FileChange::TimeAlone && !results_.SaveNewTime(row)) {
+            report_.log.push_back(results_.LastError());
+        }
+        return change == FileChange::Content && Forget(path, row);
+    }
+
+    /// The file is new to the next look.
+    bool Forget(const std::string &path, P1FileDetails &row) {
+        if (!results_.ForgetVersion(row)) {
+            folder_.PassOver(path, "It has changed, but its old results can't be removed. " + results_.LastError(),
+                             report_);
+            return false;
+        }
+        if (row.HasBeenChecked()) {
+            return false; // a colleague was faster
+        }
+        report_.log.push_back("File has changed, its old results are removed: " + App::GetZipDisplayName(path));
+        if (!results_.UpdateShotCounts()) {
+            report_.log.push_back(results_.LastError());
+        }
+        report_.updatedRows.push_back(row);
+        return true;
+    }
+
+    bool Take(const std::string &path, bool isListed) {
         const auto file = OpenP1File(path, false);
         if (!file || !IsP1DataFormat(file->GetDataFormat())) {
             folder_.PassOver(path, "It does not open as a P1/90 or P1/11 file.", report_);
@@ -108,15 +130,17 @@ class Scan {
         }
         report_.file = path;
         report_.log.push_back("Found new file for processing: " + App::GetZipDisplayName(path));
-        Supersede(path, ReadP1FileDetails(*file, seqParms_).lineName);
+        Supersede(path, ReadP1FileDetails(*file, seqParms_).lineName, isListed);
         return true;
     }
 
-    /// The mark comes first: the row must not stand as checked without its results.
-    void Supersede(const std::string &path, const std::string &lineName) {
+    /// One that was listed long ago, and never checked, must not supersede what has come since. The mark comes first:
+    /// the row must not stand as checked without its results.
+    void Supersede(const std::string &path, const std::string &lineName, bool isListed) {
+        const App::DateTime time = folder_.ListedStamp(path).modified;
         const auto old = std::ranges::find_if(rows_, [&](const P1FileDetails &row) {
             return row.lineName == lineName && !row.IsSuperseded() && !row.IsChecksumFailed() &&
-                   row.GetFullPathName() != path;
+                   row.GetFullPathName() != path && (!isListed || row.modified <= time);
         });
         if (lineName.empty() || old == rows_.end()) {
             return;
@@ -137,6 +161,7 @@ class Scan {
     const App::SeqParms &seqParms_;
     QCResults results_;
     std::vector<P1FileDetails> rows_;
+    std::set<std::string> compared_; ///< full path names
     WatchReport report_;
 };
 

@@ -53,7 +53,7 @@ class QCAutoProcessor : public App::ThreadedProcessClient {
     /// These two do nothing, and answer false, while `IsScanning`; the second also while `IsUndecimating`.
     bool ScanForNewFiles(const App::SeqParms &seqParms);
     bool ProcessDecimatedFiles();
-    /// Scans leave the file alone until it changes. The next one logs that, once.
+    /// Scans leave the file alone until it changes. The next one logs that, once, unless the reason is empty.
     void PassOver(std::string path, std::string reason);
     void CancelUndecimation();
     /// Ends a look at the folder within moments, when a run wants to begin. The next look finds what it has missed.

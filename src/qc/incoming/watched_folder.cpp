@@ -15,11 +15,6 @@ namespace {
 constexpr char PassedOver[] = "passed over";
 }
 
-FileStamp StampOf(const std::string &path) {
-    const Utils::FileAttr file = Utils::GetFileAttr(App::GetZipArchivePath(path));
-    return {file.size, file.modified};
-}
-
 WatchedFolder::WatchedFolder(std::string folder, std::string databaseFolder)
     : folder_(std::move(folder)), databaseFolder_(std::move(databaseFolder)) {}
 
@@ -46,7 +41,7 @@ std::vector<std::string> WatchedFolder::List(const std::vector<std::string> &mas
         std::ranges::sort(files, {}, [](const Utils::FileAttr &file) { return std::tie(file.modified, file.name); });
         for (const Utils::FileAttr &file : files) {
             State &state = states_[file.fullPath];
-            if (const FileStamp stamp{file.size, file.modified}; state.stamp != stamp) {
+            if (const FileStamp stamp{file.size, file.modified, file.modifiedUtc}; state.stamp != stamp) {
                 state = {stamp, now};
             }
             if (state.paths.empty()) {
@@ -68,7 +63,10 @@ bool WatchedFolder::IsNews(const std::string &path, const std::string &topic) {
 }
 
 void WatchedFolder::PassOver(const std::string &path, const std::string &reason, WatchReport &report) {
-    if (IsNews(path, PassedOver)) {
+    if (State &state = StateOf(path); state.stamp == FileStamp()) {
+        state.stamp = StampOf(path); // not listed yet
+    }
+    if (IsNews(path, PassedOver) && !reason.empty()) {
         report.log.push_back("*** WARNING *** File will be passed over until it changes: " +
                              App::GetZipDisplayName(path));
         report.log.push_back("    " + reason);
@@ -83,7 +81,11 @@ bool WatchedFolder::VerifyChecksum(const std::string &path, WatchReport &report)
     QCResults results(databaseFolder_);
     P1FileDetails row;
     row.SetFilePath(archive);
-    const bool hasRow = results.ReadP1File(row) && row.IsChecksumFailed();
+    const bool isListed = results.ReadP1File(row);
+    const bool hasRow = isListed && row.IsChecksumFailed();
+    if (state.hasFailureRow && isListed && !hasRow) {
+        return false; // the user has cleared the mark, and runs the file himself
+    }
     const FileStamp checksumStamp = StampOf(Utils::ChecksumFilePath(archive));
     const bool userRemovedRow = state.hasFailureRow && !hasRow && results.LastError().empty();
     if (state.checksumFailed && state.checksumStamp == checksumStamp && !userRemovedRow) {

@@ -1,10 +1,8 @@
 #pragma once
 
-#include "foundation/text/date_time.h"
-#include "p1/files/p1_file_details.h"
+#include "qc/store/file_change.h"
 
 #include <chrono>
-#include <cstdint>
 #include <map>
 #include <set>
 #include <stop_token>
@@ -13,17 +11,6 @@
 #include <vector>
 
 namespace Domain {
-
-/// What tells one state of a file from another.
-struct FileStamp {
-    std::int64_t size = 0;
-    App::DateTime modified;
-    bool operator==(const FileStamp &) const = default;
-};
-/// Of the archive, for a member of one.
-FileStamp StampOf(const std::string &path);
-/// To the millisecond, as a row keeps it.
-inline bool IsSameTime(App::DateTime a, App::DateTime b) { return a.Decode() == b.Decode(); }
 
 /// What a look at the folder has to tell.
 struct WatchReport {
@@ -59,6 +46,7 @@ class WatchedFolder {
 
     /// True the first time that this is asked for the topic, and again when the file has changed.
     bool IsNews(const std::string &path, const std::string &topic);
+    /// In silence without a reason.
     void PassOver(const std::string &path, const std::string &reason, WatchReport &report);
     bool IsPassedOver(const std::string &path);
 

@@ -13,7 +13,7 @@ QCMultiFileProcess::QCMultiFileProcess(const QCParms &parms, const QCProcessConf
 QCSingleFileProcess &QCMultiFileProcess::SingleFile() { return static_cast<QCSingleFileProcess &>(FileProcess()); }
 
 bool QCMultiFileProcess::CanCancel() {
-    SingleFile().StopReports();
+    SingleFile().Stop();
     return true;
 }
 

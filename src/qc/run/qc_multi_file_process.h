@@ -16,7 +16,7 @@ class QCSingleFileProcess;
 /// databases (see `QCResults`), CSV files and reports to its folders. The run's errors are the files and writes that
 /// have failed; what a check says of a line is in the statuses of the file's row.
 ///
-/// The files' details replace their rows, so take those of known files from there.
+/// Files that have a row are run as that says: the good SPs of a list must be stored before.
 class QCMultiFileProcess final : public App::MultiFileProcess {
   public:
     QCMultiFileProcess(const QCParms &parms, const QCProcessConfigs &configs, std::vector<P1FileDetails> files);

@@ -1,6 +1,5 @@
 #include "qc/run/qc_single_file_process.h"
 
-#include "foundation/streams/stream_source.h"
 #include "foundation/text/number_text.h"
 #include "p1/files/p1_file.h"
 #include "p1/reader/p1_reader.h"
@@ -8,9 +7,9 @@
 #include "qc/processors/qc_processor_factory.h"
 #include "qc/run/qc_line_tests.h"
 #include "qc/run/sp_range.h"
-#include "qc/run/unchecked_rows.h"
 
 #include <algorithm>
+#include <thread>
 #include <utility>
 
 namespace Domain {
@@ -56,10 +55,10 @@ void QCSingleFileProcess::BeginRun(std::vector<P1FileDetails> &files) {
     results_.ClearAwayUnfinishedFiles();
     std::vector<P1FileDetails> known; // lines that aren't part of this run are no less precious
     static_cast<void>(results_.ReadP1Files(known));
-    std::vector<P1FileDetails> changed;
-    Check(results_.WriteSeriesTable(data_.parms.gridUnits) && results_.SaveListedFiles(files, changed));
-    for (const P1FileDetails &file : changed) {
-        LogChange(file);
+    Check(results_.WriteSeriesTable(data_.parms.gridUnits) && results_.AddP1Files(files));
+    start_ = std::chrono::steady_clock::now();
+    for (const P1FileDetails &file : files) {
+        stampsAtStart_[file.GetFullPathName()] = StampOf(file.GetFullPathName());
     }
     known.insert(known.end(), files.begin(), files.end());
     std::vector<std::string> inputs = {data_.parms.referenceFile, data_.parms.streamerDepths.sdpFile};
@@ -75,15 +74,15 @@ bool QCSingleFileProcess::BeginFile() {
     Log().Info("Input file: " + file_.GetFullPathName());
     Log().Info("Initialising file");
     SetDetailText(file_.lineName);
-    UncheckedRows::Forget(data_.parms.databaseFolder, file_.GetFullPathName());
     std::vector<std::string> inputs = {file_.GetFullPathName()};
     inputs.insert(inputs.end(), inputs_.begin(), inputs_.end());
     data_.outputs.SetUserFiles(QCUserFiles(data_.parms, inputs));
 
-    if (P1FileDetails stored = file_; results_.ReadP1File(stored)) {
-        file_.qcStatuses = stored.qcStatuses; // a namesake may have taken results away since the run began
+    static_cast<void>(results_.ReadP1File(file_)); // a namesake may have taken results away since the run began
+    if (!FollowChange()) {
+        CloseFile();
+        return false;
     }
-    ForgetOldVersion();
     file_.lineNumber = data_.parms.lineNumberParms.Extract(file_.lineName);
     file_.lineType = data_.parms.lineTypeParms.Extract(file_.lineName);
     file_.lineTypeName = data_.parms.lineTypeMappings.GetLineTypeName(file_.lineType);
@@ -110,34 +109,71 @@ bool QCSingleFileProcess::BeginFile() {
     return true;
 }
 
-void QCSingleFileProcess::LogChange(const P1FileDetails &file) {
-    Log().Warn("File has changed, its old results are removed: " + file.GetFileDisplayName());
+/// What is known of the file, and what was measured in it, holds for the version that was checked or listed. False when
+/// the file has to be left out.
+bool QCSingleFileProcess::FollowChange() {
+    stamp_ = StampOf(file_.GetFullPathName());
+    switch (FindChange(file_, stamp_, stop_.get_token())) {
+    case FileChange::None:
+        return true;
+    case FileChange::TimeAlone:
+        Check(results_.SaveNewTime(file_));
+        return true;
+    case FileChange::Unknown:
+        return !stop_.stop_requested() && OpenFile() && LeaveOutUnsettled();
+    case FileChange::Content:
+        break;
+    }
+    if (file_.HasBeenChecked()) {
+        if (!StandsStill()) {
+            return !stop_.stop_requested() && LeaveOutUnsettled();
+        }
+        if (!Check(results_.ForgetVersion(file_))) {
+            return false;
+        }
+        if (file_.HasBeenChecked()) {
+            return true; // by a colleague, a moment ago
+        }
+        Log().Warn("File has changed, its old results are removed: " + file_.GetFileDisplayName());
+    }
+    ReadDetails();
+    return true;
 }
 
-/// What is known of the file, and what was measured in it, holds for the version that was listed.
-void QCSingleFileProcess::ForgetOldVersion() {
+bool QCSingleFileProcess::LeaveOutUnsettled() {
+    ReportFailure("Something still writes to the file. It is left out, and its old results stay.");
+    return false;
+}
+
+/// A copy under way is no version.
+bool QCSingleFileProcess::StandsStill() {
+    constexpr std::chrono::seconds SettleTime(2);
     const std::string path = file_.GetFullPathName();
-    const auto source = App::CreateStreamSource(path);
-    if (!source || !source->IsOpen()) {
+    const auto seen = stampsAtStart_.find(path);
+    const bool isAsAtStart = seen != stampsAtStart_.end() && seen->second == stamp_;
+    const auto since = isAsAtStart ? start_ : std::chrono::steady_clock::now();
+    while (std::chrono::steady_clock::now() - since < SettleTime) {
+        if (stop_.stop_requested()) {
+            return false;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return StampOf(path) == stamp_;
+}
+
+void QCSingleFileProcess::ReadDetails() {
+    const auto file = OpenP1File(file_.GetFullPathName(), true);
+    if (!file) {
         return; // opening it for the checks will tell why
     }
-    P1FileDetails present;
-    present.size = source->Size();
-    present.modified = source->FileDateTime();
-    if (file_.modified.IsNone() || file_.IsSameVersion(present)) {
-        return;
+    P1FileDetails details = file->GetDetails();
+    details.id = file_.id;
+    details.sequenceNumber = file_.sequenceNumber;
+    details.KeepChoicesOf(file_);
+    if (details.firstGoodSP != file_.firstGoodSP || details.lastGoodSP != file_.lastGoodSP) {
+        Log().Warn("The good SPs that were chosen are not all in the new file, and no longer count.");
     }
-    LogChange(file_);
-    Check(results_.DeleteLineResults(file_));
-    const int id = file_.id;
-    const int sequenceNumber = file_.sequenceNumber;
-    if (const auto file = OpenP1File(path, true)) {
-        file_ = file->GetDetails();
-    }
-    file_.id = id;
-    file_.sequenceNumber = sequenceNumber;
-    file_.qcStatuses = {};
-    file_.ClearGoodSPs();
+    file_ = std::move(details);
 }
 
 bool QCSingleFileProcess::OpenFile() {
@@ -148,6 +184,7 @@ bool QCSingleFileProcess::OpenFile() {
         Log().Error(reason, Indent);
         return false;
     }
+    reader_->KeepChecksum();
     file_.size = reader_->GetFileSize();
     SetFileSize(file_.size);
     P1GeneralInfo &info = data_.generalInfo = reader_->GetGeneralInfo(true);
@@ -346,6 +383,7 @@ void QCSingleFileProcess::FinishReading() {
         Log().Warn("No shot was found at the last good SP, " + std::to_string(file_.GetLastGoodSP()) +
                    ": the checks end at SP " + std::to_string(lastSP) + ".");
     }
+    NoteVersion(file_, stamp_, *reader_);
     SetPosition(GetFileSize());
     SetStatusText(EndFileMessage());
     for (QCProcessor *processor : running_) {

@@ -5,10 +5,13 @@
 #include "qc/run/qc_line_recorder.h"
 #include "qc/run/qc_process_configs.h"
 #include "qc/run/qc_processor.h"
+#include "qc/store/file_change.h"
 #include "qc/store/qc_results.h"
 
+#include <chrono>
 #include <map>
 #include <memory>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -33,8 +36,11 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     /// The files and writes that have failed in the run; they are in the log already.
     const std::vector<std::string> &GetFailures() const { return failures_; }
 
-    /// From any thread, when the user stops the run: a long report is not written to its end.
-    void StopReports() { data_.outputs.Stop(); }
+    /// From any thread, when the user stops the run: long steps don't go on to their end.
+    void Stop() {
+        stop_.request_stop();
+        data_.outputs.Stop();
+    }
 
     bool BeginFile() override;
     void StepFile() override;
@@ -46,8 +52,10 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
   private:
     enum class Stage { Opened, ReadingShots, Verifying, Storing, Testing, Done };
 
-    void LogChange(const P1FileDetails &file);
-    void ForgetOldVersion();
+    bool FollowChange();
+    bool LeaveOutUnsettled();
+    bool StandsStill();
+    void ReadDetails();
     bool OpenFile();
     std::vector<QCProcessor *> ChooseProcessors();
     bool DeleteOldResults(QCType type);
@@ -87,7 +95,12 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     std::vector<std::string> inputs_; ///< what no output may replace
     App::Logger silentLogger_{false};
 
+    std::stop_source stop_;
+    std::chrono::steady_clock::time_point start_;
+    std::map<std::string, FileStamp> stampsAtStart_; ///< by full path name
+
     P1FileDetails file_; ///< with status 0 for all that runs, until the file ends
+    FileStamp stamp_;    ///< from before the file was opened
     Stage stage_ = Stage::Done;
     std::vector<QCProcessor *> running_;
     std::vector<QCProcessor *> storing_; ///< those of them whose results aren't in their place yet

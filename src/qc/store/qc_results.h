@@ -5,6 +5,7 @@
 #include "qc/store/qc_records.h"
 #include "qc/store/qc_results_plot_data.h"
 
+#include <array>
 #include <chrono>
 #include <functional>
 #include <map>
@@ -26,6 +27,9 @@ namespace Domain {
 class ProcessShotData;
 class QCProcessResults;
 struct QCResultsSummary;
+
+/// With the versions that were compared; for results of older versions the first file is as in its row.
+using QCComparedFiles = std::array<P1FileDetails, 2>;
 
 /// Told about long reads and about removals, on the thread that does them.
 class QCResultsObserver {
@@ -89,24 +93,30 @@ class QCResults {
     /// Stamps `lastProcessed` and gives the record its `id`. A failure leaves the records as they were.
     [[nodiscard]] bool SaveP1File(P1FileDetails &file);
     [[nodiscard]] bool SaveP1Files(std::vector<P1FileDetails> &files);
-    /// The same for files as a list shows them. One that was listed anew since it changed loses the results of its old
-    /// version, and is added to `changed`.
-    [[nodiscard]] bool SaveListedFiles(std::vector<P1FileDetails> &files, std::vector<P1FileDetails> &changed);
+    /// Gives those files a row that have none. The others become what is stored: a list may be older than that.
+    [[nodiscard]] bool AddP1Files(std::vector<P1FileDetails> &files);
+    /// Stores the good SPs and the year that the user has chosen in a list, and nothing else of a file with a row.
+    [[nodiscard]] bool SaveChoices(P1FileDetails &file);
+    /// After `FindChange`, for a record as it was read before. The first is for another content: the results go, and
+    /// all that is known of the file but the user's choices. Where a colleague has checked another version meanwhile,
+    /// his results stay, and the record becomes his.
+    [[nodiscard]] bool ForgetVersion(P1FileDetails &file);
+    [[nodiscard]] bool SaveNewTime(const P1FileDetails &file);
     /// Found by path and member name.
     bool ReadP1File(P1FileDetails &file);
     /// The same for many files at once, in their order and without those that have no row.
     std::vector<P1FileDetails> ReadRowsOf(const std::vector<P1FileDetails> &files);
     /// True also for none; false when they can't be read.
     [[nodiscard]] bool ReadP1Files(std::vector<P1FileDetails> &files);
-    /// Rows hold their files' times of change as local time. When the computer has come into another time zone, files
-    /// that differ by nothing but the hour get their present time, so that they aren't taken for new versions.
-    [[nodiscard]] bool FollowTimeZone();
     /// With all its results but comparisons. The row stays when they can't all be deleted.
     [[nodiscard]] bool RemoveP1File(const P1FileDetails &file, bool updateShotCounts);
     [[nodiscard]] bool RemoveP1Files(const std::vector<P1FileDetails> &files);
     /// The lines that have a process database, by path. One without a row comes with name and sequence number alone.
     std::vector<P1FileDetails> ReadProcessedP1Files(QCType type);
     std::vector<P1FileDetails> ReadAllProcessedP1Files(bool includeCompare);
+    std::vector<QCComparedFiles> ReadComparedFiles();
+    /// After `FindChange`, like `SaveNewTime`.
+    [[nodiscard]] bool SaveNewTimes(const QCComparedFiles &files);
     /// What follows from the project's settings and preplot, for all rows. Opens every file.
     [[nodiscard]] bool UpdateLineDetails(const App::TarvomiProject &project);
     /// The shots of each day, from the line databases.
@@ -128,7 +138,9 @@ class QCResults {
     void SaveShotData(const ProcessShotData &shot);
     void SaveShotDataBatch(const std::vector<ProcessShotData> &shots);
     /// Takes what it needs of the results, `shots` among it, and fills the process database on a thread of its own.
-    void BeginSaveProcessResults(const QCProcessResults &results, std::vector<QCProcessPlotResult> plotResults = {});
+    /// A comparison also notes which versions of its files it has read.
+    void BeginSaveProcessResults(const QCProcessResults &results, std::vector<QCProcessPlotResult> plotResults = {},
+                                 const QCComparedFiles &comparedFiles = {});
     /// True once `EndSaveProcessResults` won't have to wait.
     bool WaitForSave(std::chrono::milliseconds timeout);
     int GetSavePercent() const;

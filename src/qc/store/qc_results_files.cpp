@@ -1,6 +1,5 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
-#include "foundation/text/time_zone.h"
 #include "p1/files/p1_file.h"
 #include "project/qc_type_table.h"
 #include "project/tarvomi_project.h"
@@ -8,17 +7,24 @@
 #include "qc/store/db/owners.h"
 #include "qc/store/db/qc_db.h"
 #include "qc/store/db/qc_filters.h"
+#include "qc/store/file_change.h"
 #include "qc/store/qc_results.h"
 
 #include <algorithm>
-#include <cmath>
-#include <cstdlib>
 #include <map>
 #include <set>
 
 namespace Domain {
 
 namespace {
+
+/// The record must have its id.
+void SaveCheckedVersion(DB::QCDB &database, const P1FileDetails &file) {
+    DB::Delete(database.fileVersionDao, DB::ValFilter("p1_file_id", file.id));
+    if (file.checkedVersion) {
+        DB::Insert(database.fileVersionDao, DB::FileVersion(file.id, file));
+    }
+}
 
 /// Returns the record as its row has it now.
 P1FileDetails SaveRow(DB::QCDB &database, P1FileDetails file) {
@@ -27,7 +33,9 @@ P1FileDetails SaveRow(DB::QCDB &database, P1FileDetails file) {
     if (database.Connection()->ChangedRows() == 0) {
         DB::Insert(database.p1FileDao, file);
     }
-    return DB::ReadFirst(database.p1FileDao, DB::P1FilePathFilter(file), file).value();
+    file = DB::ReadFirst(database.p1FileDao, DB::P1FilePathFilter(file), file).value();
+    SaveCheckedVersion(database, file);
+    return file;
 }
 
 /// By row id; without the files that are gone or can't be read.
@@ -72,42 +80,7 @@ void ReplaceShotCounts(DB::QCDB &database, const std::vector<DB::LineShotCount> 
     transaction.Commit();
 }
 
-/// By whole quarters of an hour; no two zones are further apart than 26 hours.
-bool DiffersByZoneAlone(App::DateTime a, App::DateTime b) {
-    constexpr double MillisecondsPerDay = 86'400'000;
-    constexpr long long Quarter = 900'000;
-    const long long difference = std::llabs(std::llround((a.Days() - b.Days()) * MillisecondsPerDay));
-    return difference > 0 && difference % Quarter == 0 && difference <= 26 * 4 * Quarter;
-}
-
 } // namespace
-
-bool QCResults::FollowTimeZone() {
-    return Try("write", QCDBPath(), [&] {
-        const std::string zone = App::LocalTimeZone();
-        const auto database = DB::Open<DB::QCDB>(QCDBPath());
-        if (const auto stored = DB::ReadFirst(database->timeZoneDao); stored && stored->name == zone) {
-            return;
-        }
-        std::vector<P1FileDetails> moved;
-        for (P1FileDetails &file : DB::ReadAll(database->p1FileDao)) {
-            if (file.IsFileInZipFile()) {
-                continue; // archives keep the times of their members
-            }
-            const Utils::FileAttr present = Utils::GetFileAttr(file.GetFilePath());
-            if (present.size == file.size && DiffersByZoneAlone(present.modified, file.modified)) {
-                file.modified = present.modified;
-                moved.push_back(std::move(file));
-            }
-        }
-        DB::Transaction transaction(*database->Connection());
-        for (const P1FileDetails &file : moved) {
-            DB::Update(database->p1FileDao, file);
-        }
-        DB::ReplaceAll(database->timeZoneDao, {{zone}});
-        transaction.Commit();
-    });
-}
 
 int QCResults::StoredId(const P1FileDetails &file) const {
     const auto database = file.id == 0 ? DB::OpenToRead<DB::QCDB>(QCDBPath()) : nullptr;
@@ -134,22 +107,81 @@ bool QCResults::SaveP1Files(std::vector<P1FileDetails> &files) {
     });
 }
 
-bool QCResults::SaveListedFiles(std::vector<P1FileDetails> &files, std::vector<P1FileDetails> &changed) {
+bool QCResults::AddP1Files(std::vector<P1FileDetails> &files) {
     std::map<std::string, P1FileDetails> rows;
     for (P1FileDetails &row : ReadRowsOf(files)) {
         rows[row.GetFullPathName()] = std::move(row);
     }
-    if (!SaveP1Files(files)) {
+    if (!lastError_.empty()) {
         return false;
     }
-    return Together([&] {
-        for (const P1FileDetails &file : files) {
-            const auto row = rows.find(file.GetFullPathName());
-            if (row != rows.end() && !file.modified.IsNone() && !file.IsSameVersion(row->second)) {
-                changed.push_back(file);
-                (void)DeleteLineResults(file);
-            }
+    std::vector<P1FileDetails> added;
+    for (const P1FileDetails &file : files) {
+        if (!rows.contains(file.GetFullPathName())) {
+            added.push_back(file);
         }
+    }
+    if (!added.empty() && !SaveP1Files(added)) {
+        return false;
+    }
+    for (P1FileDetails &row : added) {
+        rows[row.GetFullPathName()] = std::move(row);
+    }
+    for (P1FileDetails &file : files) {
+        file = rows[file.GetFullPathName()];
+    }
+    return true;
+}
+
+bool QCResults::SaveChoices(P1FileDetails &file) {
+    const P1FileDetails chosen = file;
+    std::vector<P1FileDetails> rows{file};
+    if (!AddP1Files(rows)) {
+        return false;
+    }
+    file = std::move(rows.front());
+    file.ChooseGoodSPs(chosen.firstGoodSP, chosen.lastGoodSP);
+    file.firstTime.SetYear(chosen.firstTime.GetYear());
+    return SaveP1File(file);
+}
+
+bool QCResults::ForgetVersion(P1FileDetails &file) {
+    P1FileDetails row = file;
+    if (ReadP1File(row) && !IsSameVersion(row, file)) { // looking at a file takes long
+        file = row;
+        return true;
+    }
+    if (!lastError_.empty()) {
+        return false;
+    }
+    row.qcStatuses = {};
+    row.processingStatus = P1ProcessingStatus::None;
+    // Until its results are gone the row tells of the old version, so that whoever looks next finds the change, too.
+    if (!SaveP1File(row) || !DeleteLineResults(row)) {
+        return false;
+    }
+    row.numShots = 0;
+    row.checkedVersion.reset();
+    if (!SaveP1File(row)) {
+        return false;
+    }
+    file = std::move(row);
+    return true;
+}
+
+bool QCResults::SaveNewTime(const P1FileDetails &file) {
+    return Try("write", QCDBPath(), [&] {
+        P1FileDetails row = file;
+        if (!ReadP1File(row) || !IsSameVersion(row, file)) {
+            return;
+        }
+        row.modified = file.modified;
+        row.checkedVersion = file.checkedVersion;
+        const auto database = DB::Open<DB::QCDB>(QCDBPath());
+        DB::Transaction transaction(*database->Connection());
+        DB::Update(database->p1FileDao, row); // not stamped: the daily mail would list the line as processed
+        SaveCheckedVersion(*database, row);
+        transaction.Commit();
     });
 }
 
@@ -161,6 +193,9 @@ std::vector<P1FileDetails> QCResults::ReadRowsOf(const std::vector<P1FileDetails
             if (auto row = DB::ReadFirst(database->p1FileDao, DB::P1FilePathFilter(file), file)) {
                 rows.push_back(std::move(*row));
             }
+        }
+        if (database) {
+            database->AddCheckedVersions(rows);
         }
     });
     return rows;
@@ -179,6 +214,7 @@ bool QCResults::ReadP1Files(std::vector<P1FileDetails> &files) {
     return Try("read", QCDBPath(), [&] {
         if (const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath())) {
             files = DB::ReadAll(database->p1FileDao);
+            database->AddCheckedVersions(files);
         }
     });
 }
@@ -258,6 +294,52 @@ std::vector<P1FileDetails> QCResults::MatchProcessP1Files(const std::vector<QCTy
         }
     }
     return files;
+}
+
+std::vector<QCComparedFiles> QCResults::ReadComparedFiles() {
+    std::vector<QCComparedFiles> compared;
+    Together([&] {
+        for (const std::string &path : ListProcessDatabases(QCType::Compare)) {
+            Try("read", path, [&] {
+                const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
+                const auto line = database ? DB::ReadFirst(database->p1FileDao) : std::nullopt;
+                if (!line) {
+                    return;
+                }
+                QCComparedFiles &files = compared.emplace_back();
+                files[0].SetFullPathName(line->extended_file_path);
+                files[1].SetFullPathName(line->extended_file_path_2);
+                const std::vector<DB::FileVersion> versions = DB::HasTable(*database, "file_version")
+                                                                  ? DB::ReadAll(database->fileVersionDao)
+                                                                  : std::vector<DB::FileVersion>();
+                if (versions.empty()) {
+                    static_cast<void>(ReadP1File(files[0]));
+                }
+                for (const DB::FileVersion &version : versions) {
+                    P1FileDetails &file = files.at(static_cast<std::size_t>(version.file - 1));
+                    file.size = version.size;
+                    file.modified = version.modified;
+                    file.checkedVersion = version.Of(file);
+                }
+            });
+        }
+    });
+    return compared;
+}
+
+bool QCResults::SaveNewTimes(const QCComparedFiles &files) {
+    const std::string path = ProcessDBPath(files[0], QCType::Compare);
+    return Try("write", path, [&] {
+        const auto database = DB::Open<DB::QCProcessDB>(path);
+        DB::Transaction transaction(*database->Connection());
+        for (const DB::FileVersion &version : DB::VersionsOf(files)) {
+            const auto stored = DB::ReadFirst(database->fileVersionDao, DB::ValFilter("file", version.file));
+            if (stored && stored->checksum == version.checksum) { // it may have been compared again meanwhile
+                DB::Update(database->fileVersionDao, version);
+            }
+        }
+        transaction.Commit();
+    });
 }
 
 bool QCResults::UpdateLineDetails(const App::TarvomiProject &project) {

@@ -147,15 +147,16 @@ void QCResults::SaveShotDataBatch(const std::vector<ProcessShotData> &shots) {
     }
 }
 
-void QCResults::BeginSaveProcessResults(const QCProcessResults &results, std::vector<QCProcessPlotResult> plotResults) {
+void QCResults::BeginSaveProcessResults(const QCProcessResults &results, std::vector<QCProcessPlotResult> plotResults,
+                                        const QCComparedFiles &comparedFiles) {
     OnOpenLine([&](OpenLine &line) {
         line.summaries = Summarise(line.lineId, results);
         std::vector<QCProcessPlot> plots;
         for (const QCPlotSummary &plot : line.summaries) {
             plots.push_back({plot.idx, plot.name});
         }
-        line.writer.Start(
-            {line.header, ShotRows(results.shots), std::move(plots), line.series, std::move(plotResults)});
+        line.writer.Start({line.header, ShotRows(results.shots), std::move(plots), line.series, std::move(plotResults),
+                           DB::VersionsOf(comparedFiles)});
     });
 }
 

@@ -64,7 +64,10 @@ QCCompareFormController::QCCompareFormController(QWidget *window, QCCompareFormV
     controllers.push_back(this);
 }
 
-QCCompareFormController::~QCCompareFormController() { std::erase(controllers, this); }
+QCCompareFormController::~QCCompareFormController() {
+    stopFolders_.request_stop();
+    std::erase(controllers, this);
+}
 
 bool QCCompareFormController::IsFolderInUse() const {
     return std::ranges::any_of(controllers, [this](const QCCompareFormController *any) {
@@ -285,7 +288,8 @@ void QCCompareFormController::CheckMonitoredFolders(std::array<std::string, 2> f
         return;
     }
     const Domain::MonitoredFolders::Request request{std::move(folders), project_->GetDatabaseFolder(),
-                                                    project_->main.SequenceParms, failedLines_};
+                                                    project_->main.SequenceParms, failedLines_,
+                                                    stopFolders_.get_token()};
     work_.Add([folders = folders_, request] { return folders->CheckMonitoredFolders(request); },
               [this](const Domain::MonitoredFolders::Report &report) {
                   isChecking_ = false;

@@ -93,6 +93,7 @@ class QCCompareFormController {
     WorkQueue work_;    ///< scans and deletions, one after the other
     WorkQueue configs_; ///< the same for the configurations, which a scan of the folders must not hold up
     const std::shared_ptr<Domain::MonitoredFolders> folders_ = std::make_shared<Domain::MonitoredFolders>();
+    std::stop_source stopFolders_;
     std::set<std::string> failedLines_;
     bool isChecking_ = false;
     bool isClearing_ = false;

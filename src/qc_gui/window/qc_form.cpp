@@ -538,6 +538,7 @@ void TQCForm::closeEvent(QCloseEvent *event) {
     }
     if (!std::exchange(isClosing_, true)) {
         ArmAutoProcessTimer();
+        controller_.StopLooking();
         plot_.Stop();
         SaveParms();
         appData_->Settings.QCSettings.P1PanelHeight = P1ListFrame->height();

@@ -7,7 +7,6 @@
 #include "qc/acceptance/taste_config.h"
 #include "qc/cloud/halvo_manager.h"
 #include "qc/run/qc_multi_file_process.h"
-#include "qc/run/unchecked_rows.h"
 #include "qc/view/window_reads.h"
 #include "qc_gui/results/database_progress_bar.h"
 #include "qc_gui/window/qc_modules.h"
@@ -88,7 +87,7 @@ QCFormController::QCFormController(QWidget *window, QCFormView &view, App::Appli
       Run(window, appData,
           {.progress = [this](const App::ProcessProgress &progress) { ShowProgress(progress); },
            .stopping = [] {},
-           .finished = [this](const App::ThreadableProcess *process) { FinishRun(process != nullptr); }}),
+           .finished = [this](const App::ThreadableProcess *) { FinishRun(); }}),
       view_(view), project_(project), logger_(logger), databaseFolder_(project->GetDatabaseFolder()),
       writes_([&logger](const std::string &text) { logger.Error(text); }),
       mail_([&logger](const std::string &text) { logger.Error(text); }),
@@ -105,7 +104,6 @@ QCFormController::~QCFormController() {
 void QCFormController::StartUp(std::function<void(std::optional<Files> &)> done) {
     ShowLockedFiles();
     WriteSeriesTable();
-    Write(Asked::No, [](QCResults &results) { return results.FollowTimeZone(); });
     Write(Asked::No, [path = project_->GetQCParmsDbPath(), units = project_->GridUnits](QCResults &results) {
         Domain::AcceptanceTestParms tests(path, units);
         std::vector<int> ids;
@@ -298,17 +296,25 @@ void QCFormController::WaitForWrites(const QCParms &parms) {
     writes_.Add(
         [folder = project_->GetDatabaseFolder(), files = runFiles_] { return QCResults(folder).ReadRowsOf(files); },
         [this, parms](const Files &stored) {
+            std::set<std::string> checked;
             for (const P1FileDetails &row : stored) {
                 LeaveOutIfMarked(row);
+                if (row.HasBeenChecked()) {
+                    checked.insert(row.GetFullPathName());
+                }
             }
+            // New lines go first: finding out whether others have changed may take long.
+            std::ranges::stable_partition(
+                runFiles_, [&](const P1FileDetails &file) { return !checked.contains(file.GetFullPathName()); });
             ReadNodes(parms);
         });
 }
 
-/// A mark on an older version of the file doesn't count.
+/// A file that has failed its checksum may have come again since.
 void QCFormController::LeaveOutIfMarked(const P1FileDetails &row) {
     const auto isThatFile = [&row](const P1FileDetails &file) {
-        return file.GetFullPathName() == row.GetFullPathName() && Domain::IsSameTime(file.modified, row.modified);
+        return file.GetFullPathName() == row.GetFullPathName() &&
+               (row.IsSuperseded() || Domain::IsSameTime(file.modified, row.modified));
     };
     if (const std::string text = ExclusionText(row); !text.empty() && std::erase_if(runFiles_, isThatFile) > 0) {
         logger_.Info(text);
@@ -340,16 +346,19 @@ void QCFormController::ShowProgress(const App::ProcessProgress &progress) {
     }
 }
 
-void QCFormController::FinishRun(bool wasStarted) {
+void QCFormController::FinishRun() {
     currentLineName_.clear();
     const Files files = std::exchange(runFiles_, {});
-    RefreshRows(files, [this, files, wasStarted, automatic = isAutomatic_](const Files &stored) {
-        if (!automatic || files.empty()) {
-            return;
-        }
-        const std::string path = files.front().GetFullPathName();
-        if (!wasStarted || std::ranges::count(stored, path, &P1FileDetails::GetFullPathName) == 0) {
-            autoProcessor_.PassOver(path, "QC could not be run on it.");
+    // What the user has stopped is left to him, and what could not be run fails again.
+    const bool isLeftAlone = isAutomatic_ || Run.IsCancelled();
+    const std::string reason = Run.IsCancelled() ? "" : "QC could not be run on it.";
+    RefreshRows(files, [this, files, isLeftAlone, reason](const Files &stored) {
+        for (const P1FileDetails &file : isLeftAlone ? files : Files()) {
+            const std::string path = file.GetFullPathName();
+            const auto row = std::ranges::find(stored, path, &P1FileDetails::GetFullPathName);
+            if (row == stored.end() || !row->HasBeenChecked()) {
+                autoProcessor_.PassOver(path, reason);
+            }
         }
     });
     ShowLockedFiles();
@@ -500,15 +509,8 @@ void QCFormController::RemoveP1Files(const Files &files, std::shared_ptr<Databas
 
 void QCFormController::SaveFile(const P1FileDetails &file) {
     ShowRow(file);
-    if (file.id == 0) {
-        Domain::UncheckedRows::Remember(databaseFolder_, file.GetFullPathName());
-    }
     WriteRows(
-        {file},
-        [rows = Files{file}](QCResults &results) mutable {
-            Files changed;
-            return results.SaveListedFiles(rows, changed);
-        },
+        {file}, [row = file](QCResults &results) mutable { return results.SaveChoices(row); },
         [this, file](bool ok) {
             if (ok && file.id == 0) {
                 RefreshRows({file}); // with its id: a file without one would be listed anew when it is added again

@@ -73,6 +73,8 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
 
     /// False when it has to wait for the next tick. The view hears the outcome.
     bool CheckForNewFile();
+    /// When the window wants to close.
+    void StopLooking() { autoProcessor_.StopScan(); }
     void SetSettleTime(std::chrono::milliseconds time) { autoProcessor_.SetSettleTime(time); }
     bool IsScanning() const { return autoProcessor_.IsScanning() || (newFile_ && newFile_->IsBusy()); }
     /// The window may close only when it isn't.
@@ -117,7 +119,7 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     void ReadNodes(const Domain::QCParms &parms);
     void Start(Domain::QCParms parms, const Domain::QCRunNodes &nodes);
     void ShowProgress(const App::ProcessProgress &progress);
-    void FinishRun(bool wasStarted);
+    void FinishRun();
     /// Those of all windows on this database folder, this one among them.
     std::vector<QCFormController *> Peers() const;
     /// In all their lists.

@@ -260,8 +260,8 @@ std::string TQCForm::ProcessNewFile(const P1FileDetails &newFile) {
     }
     P1FileDetails file = newFile;
     for (const P1FileDetails &listed : P1ListFrame->GetFiles()) { // where the user may have chosen its good SPs
-        if (listed.GetFullPathName() == file.GetFullPathName() && listed.IsSameVersion(file)) {
-            file.ChooseGoodSPs(listed.firstGoodSP, listed.lastGoodSP);
+        if (listed.GetFullPathName() == file.GetFullPathName()) {
+            file.KeepChoicesOf(listed);
         }
     }
     if (std::vector<std::string> reasons; !P1ListFrame->AddFileDetails({file}, reasons)) {

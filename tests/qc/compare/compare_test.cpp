@@ -581,6 +581,19 @@ TEST_F(Compare, WatchesAPairUntilItStandsStillAndOffersItOnce) {
     }
     EXPECT_EQ(tick() + tick(), "");
 
+    for (const char *copy : {"1/y.zip", "2/b.p190"}) { // with new times
+        const std::string path = project.folder.Path(copy);
+        std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) + std::chrono::hours(1));
+    }
+    EXPECT_EQ(tick() + tick() + tick(), "");
+    std::string changed = text;
+    changed[changed.rfind("67")] = '5';
+    project.folder.Write("2/b.p190", changed);
+    EXPECT_EQ(tick() + tick(), "") << "it is watched";
+    EXPECT_EQ(tick(), file1);
+    Run();
+    EXPECT_EQ(tick() + tick() + tick(), "");
+
     Texts deleted;
     ASSERT_TRUE(QCResults(parms.databaseFolder).DeleteCompareDatabases(deleted));
     request.failedLines = {"1001P001"};

@@ -1,4 +1,5 @@
 #include "qc/acceptance/acceptance_test_parms.h"
+#include "qc/store/qc_results.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/zip_file.h"
@@ -236,6 +237,7 @@ TEST(QCInterruption, ADamagedOrChangingFileHasNoResults) {
         project.folder.Write("a.zip", zip);
         P1FileDetails file = project.Details(path);
         file.lastGoodSP = 1005;
+        ASSERT_TRUE(QCResults(project.parms.databaseFolder).SaveP1File(file));
         const std::string log = project.RunFiles({file}, 1000, [&](int step) {
             if (step == 3) {
                 std::ofstream(plain, std::ios::app) << "\n";

@@ -118,6 +118,13 @@ std::string QCProject::RunFiles(std::vector<P1FileDetails> files, int steps,
     if (configs.pairs.mappings.empty() && configs.nodes.nodes.empty() && !files.empty()) {
         Configure(files[0].GetFullPathName());
     }
+    for (P1FileDetails &file : files) {
+        const P1FileDetails stored = Details(file.GetFullPathName());
+        if (stored.id != 0 && (file.firstGoodSP != stored.firstGoodSP || file.lastGoodSP != stored.lastGoodSP) &&
+            !QCResults(parms.databaseFolder).SaveChoices(file)) {
+            throw std::runtime_error("the good SPs can't be stored");
+        }
+    }
     QCMultiFileProcess run(parms, configs, std::move(files));
     const std::string log = RunTool(run, steps, beforeStep);
     errors = run.GetErrors();

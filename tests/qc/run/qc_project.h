@@ -42,7 +42,8 @@ class QCProject {
 
     // From its row where the file has one, as the window's list holds them.
     Domain::P1FileDetails Details(const std::string &path) const;
-    // These return the log. After so many steps the user stops the run.
+    // These return the log. Other good SPs than the row's are stored before, as by the window's list. After so many
+    // steps the user stops the run.
     std::string RunFiles(std::vector<Domain::P1FileDetails> files, int steps = std::numeric_limits<int>::max(),
                          const std::function<void(int step)> &beforeStep = {});
     std::string Run(const std::vector<std::string> &paths);

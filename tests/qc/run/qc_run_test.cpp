@@ -1,5 +1,6 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
+#include "foundation/sqlite/sqlite.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "tests/qc/run/qc_project.h"
@@ -9,7 +10,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <fstream>
 #include <set>
+#include <thread>
 
 #include <gtest/gtest.h>
 
@@ -329,38 +332,78 @@ TEST(QCRun, AFileThatWasReplacedIsCheckedAnew) {
     P1FileDetails file = project.Details(path);
     file.lastGoodSP = 1010;
     project.RunFiles({file});
-    EXPECT_EQ(CountOf(project.Complete({path}), "File has changed"), 0);
     file = project.Details(path);
 
     Ruler longer;
     longer.parms.shots = 20;
     project.AddLine(longer);
     project.parms.nodes.run = false;
-    project.parms.runAllTypes = false;
-    const std::string log = project.RunFiles({file});
+    std::string log = project.Complete({path});
     EXPECT_EQ(CountOf(log, "File has changed, its old results are removed: 1001P001.p190"), 1) << log;
     EXPECT_EQ(project.Status(path, Offsets), 2);
     EXPECT_EQ(project.Status(path, Nodes), 0);
     EXPECT_TRUE(project.Results(path, Nodes).empty());
-    EXPECT_EQ(project.Series(path, Offsets, QCProject::FarToFar, "Radial").size(), 20U);
-    EXPECT_EQ(project.Rows("qc.db", "select lsp, lgsp, num_shots from p1_file"), Texts{"1020.0|0.0|20"});
-    EXPECT_EQ(CountOf(project.Run({path}), "File has changed"), 0);
+    EXPECT_EQ(project.Rows("qc.db", "select lsp, lgsp, num_shots from p1_file"), Texts{"1020.0|1010.0|10"});
+    EXPECT_EQ(CountOf(project.RunFiles({file}), "File has changed"), 0) << "the list is older than the check";
+    EXPECT_EQ(project.Status(path, Offsets), 2);
 
-    // Listed anew, with a good SP that was chosen for the new version.
-    longer.parms.shots = 30;
-    project.AddLine(longer);
-    file = project.Details(path);
-    const Utils::FileAttr attributes = Utils::GetFileAttr(path);
-    file.modified = attributes.modified;
-    file.size = attributes.size;
-    file.lastSP = 1030;
-    file.lastGoodSP = 1025;
-    file.qcStatuses = {};
-    project.parms.offsets.run = false;
+    std::string text = project.folder.Read("1001P001.p190"); // one digit, behind the good SPs
+    text[text.rfind("67")] = '5';
+    project.folder.Write("1001P001.p190", text);
     project.parms.nodes.run = true;
-    EXPECT_EQ(CountOf(project.RunFiles({file}), "File has changed"), 1);
-    EXPECT_TRUE(project.Results(path, Offsets).empty());
-    EXPECT_EQ(project.Rows("qc.db", "select lsp, lgsp, num_shots from p1_file"), Texts{"1030.0|1025.0|25"});
+    log = project.Complete({path});
+    EXPECT_EQ(CountOf(log, "File has changed"), 1) << log;
+    EXPECT_EQ(project.Status(path, Nodes), 2);
+
+    Ruler other;
+    other.parms.shots = 8;
+    project.AddLine(other);
+    EXPECT_EQ(CountOf(project.Run({path}), "no longer count"), 1);
+    EXPECT_EQ(project.Rows("qc.db", "select lsp, lgsp, num_shots from p1_file"), Texts{"1008.0|0.0|8"});
+}
+
+TEST(QCRun, ACopiedProjectLosesNothingAndIsNotCheckedTwice) {
+    const auto retimed = [](const std::string &path, std::chrono::seconds later) {
+        std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) + later);
+    };
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    const std::string path = project.AddLine({});
+    P1FileDetails file = project.Details(path);
+    file.lastGoodSP = 1005;
+    project.RunFiles({file});
+    const Texts before = Everything(project, path);
+    for (const auto later : {std::chrono::seconds(1), std::chrono::seconds(100'000)}) {
+        retimed(path, later);
+        EXPECT_EQ(CountOf(project.Complete({path}), "Processing shots"), 0);
+        EXPECT_EQ(Everything(project, path), before);
+    }
+    // As an older version has left it: the times have to do.
+    DB::SQLite(project.parms.databaseFolder + "/qc.db").Execute("drop table file_version");
+    retimed(path, std::chrono::hours(-5));
+    EXPECT_EQ(CountOf(project.Complete({path}), "Processing shots"), 0);
+    retimed(path, std::chrono::minutes(5));
+    EXPECT_EQ(CountOf(project.Complete({path}), "File has changed"), 1);
+    EXPECT_EQ(Everything(project, path), before);
+}
+
+TEST(QCRun, AFileThatIsBeingWrittenKeepsItsOldResults) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    const std::string path = project.AddLine({});
+    project.Run({path});
+    const Texts before = Everything(project, path);
+    std::jthread copy([&](const std::stop_token &stop) {
+        for (std::ofstream file(path, std::ios::app); !stop.stop_requested();) {
+            file << "H2600 MORE\n" << std::flush;
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        }
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(200));
+    const std::string log = project.Run({path});
+    ASSERT_EQ(project.errors.size(), 1U) << log;
+    EXPECT_EQ(CountOf(project.errors[0], "1001P001.p190: Something still writes to the file"), 1);
+    EXPECT_EQ(Everything(project, path), before);
 }
 
 TEST(QCRun, ChecksAFileOfSeveralLines) {
@@ -618,8 +661,8 @@ TEST(QCRun, WhatCannotBeReadLeavesTheLineDataAlone) {
         std::string message;
         int status;
     } cases[] = {
-        {900, 950, "FSP out of range - should be between 1001 and 1012 inclusive\nLSP out of range", 2},
-        {1008, 1005, "FSP must be <= LSP\nLSP must be >= FSP", 2},
+        {900, 950, "FSP out of range - should be between 1001 and 1012 inclusive\nLSP out of range", 0},
+        {1008, 1005, "FSP must be <= LSP\nLSP must be >= FSP", 0},
         {1004, 0, "no shot at the first good SP, 1004", 3},
     };
     for (const auto &[firstGoodSP, lastGoodSP, message, status] : cases) {

@@ -54,7 +54,8 @@ TEST_F(QCDatabases, HaveTheLayoutsThatOtherProgramsRead) {
         "stat_test_summary: test_id integer*, p1_file_id integer*>p1_file.id, result_type integer, num_failures real\n"
         "shot_count_by_day+: id integer*, dt text, num_shots integer\n"
         "shot_count_cumulative+: id integer*, dt text, num_shots_cumulative integer\n"
-        "time_zone: name text\n"
+        "file_version: p1_file_id integer*>p1_file.id, size integer, modified_dt text, modified_utc text, crc32 "
+        "integer\n"
         "line_shot_count: p1_file_id integer, size integer, modified_dt text, dt text, num_shots integer\n"
         "series_summary_index on series_summary: plot_id\n"
         "plot_line_index on plot: line_id, qc_type\n");
@@ -73,6 +74,7 @@ TEST_F(QCDatabases, HaveTheLayoutsThatOtherProgramsRead) {
               "precision integer, result_type integer, num_failures real, description text, sort_order integer, "
               "test_id integer, data_value_type integer\n"
               "plot_result+: id integer*, plot_idx integer>plot.idx, result_type integer, num_failures integer\n"
+              "file_version: file integer*, size integer, modified_dt text, modified_utc text, crc32 integer\n"
               "plot_data_index on plot_data: plot_idx\n"
               "series_data_index on series_data: plot_series_hash\n");
     Open<DB::QCLineDB>("line");

@@ -7,9 +7,6 @@
 #include "tests/support/full_disk.h"
 #include "tests/support/refused_change.h"
 
-#include <cstdlib>
-#include <ctime>
-
 using namespace Domain;
 
 namespace {
@@ -322,48 +319,72 @@ TEST_F(QCResultsLines, LineDetailsFollowTheProject) {
     EXPECT_EQ(Sql("qc.db", "select distinct preplot_azimuth from p1_file"), "190.0");
 }
 
-TEST_F(QCResultsLines, AnotherTimeZoneMakesNoFileNew) {
-    const auto useZone = [](const char *zone) {
-        ::setenv("TZ", zone, 1);
-        ::tzset();
+TEST_F(QCResultsLines, TheCheckedVersionCountsUntilAnotherProgramChecksTheFile) {
+    P1FileDetails file = Register("/data/a.p190");
+    file.size = 5'000'000'000;
+    file.modified = App::DateTime::Encode(2024, 3, 5, 14, 7, 9, 123);
+    file.checkedVersion = {App::DateTime::Encode(2024, 3, 5, 13, 7, 9, 123), 0xFEDCBA98};
+    ASSERT_TRUE(store.SaveP1File(file));
+    EXPECT_EQ(Sql("qc.db", "select modified_utc, crc32 from file_version"), "2024-03-05 13:07:09.123,4275878552");
+    const auto isKnown = [&] {
+        P1FileDetails row = Register("/data/other.p190"), read;
+        read.SetFilePath("/data/a.p190");
+        std::vector<P1FileDetails> all;
+        EXPECT_TRUE(store.ReadP1File(read) && store.ReadP1Files(all)) << store.LastError();
+        EXPECT_FALSE(all.at(1).checkedVersion);
+        EXPECT_EQ(all.at(0).checkedVersion.has_value(), read.checkedVersion.has_value());
+        return read.checkedVersion && read.checkedVersion->checksum == 0xFEDCBA98;
     };
-    const auto stamp = [&](const std::string &name, double daysOff = 0) {
-        P1FileDetails file = Register(folder.Write(name, "H0100 AREA\n"));
-        const Utils::FileAttr present = Utils::GetFileAttr(file.filePath);
-        file.size = present.size;
-        file.modified = App::DateTime(present.modified.Days() + daysOff);
-        EXPECT_TRUE(store.SaveP1File(file));
-        return file;
-    };
-    const auto isCurrent = [&](P1FileDetails file) {
-        EXPECT_TRUE(store.ReadP1File(file));
-        return file.modified.Decode() == Utils::GetFileModifiedTime(file.filePath).Decode();
-    };
-    const std::string before = std::getenv("TZ") ? std::getenv("TZ") : "";
-    useZone("XXX-3:30");
-    const P1FileDetails same = stamp("same.p190"), older = stamp("older.p190", -0.01), grown = stamp("grown.p190");
-    ASSERT_TRUE(store.FollowTimeZone()) << store.LastError();
-    const std::string processed = Sql("qc.db", "select last_processed_dt from p1_file order by id");
+    EXPECT_TRUE(isKnown());
+    Script("qc.db", "update p1_file set modified_dt = '2024-03-06 10:00:00.000'");
+    EXPECT_FALSE(isKnown());
+    Script("qc.db", "drop table file_version"); // as older versions have left it
+    EXPECT_FALSE(isKnown());
+}
 
-    useZone("YYY+5");
-    const std::filesystem::file_time_type time = std::filesystem::last_write_time(grown.filePath);
-    folder.Write("grown.p190", "H0100 ANOTHER AREA\n");
-    std::filesystem::last_write_time(grown.filePath, time);
-    EXPECT_FALSE(isCurrent(same));
-    ASSERT_TRUE(store.FollowTimeZone()) << store.LastError();
-    EXPECT_TRUE(isCurrent(same));
-    EXPECT_FALSE(isCurrent(older));
-    EXPECT_FALSE(isCurrent(grown));
-    EXPECT_EQ(Sql("qc.db", "select last_processed_dt from p1_file order by id"), processed);
+TEST_F(QCResultsLines, ANewVersionLosesItsResultsUnlessAColleagueHasCheckedItMeanwhile) {
+    P1FileDetails file = Register("/data/a.p190");
+    Process(file);
+    file.numShots = 3;
+    file.firstGoodSP = 1002;
+    file.checkedVersion = {App::DateTime::Encode(2024, 3, 5), 1};
+    ASSERT_TRUE(store.SaveP1File(file));
+    const P1FileDetails seen = file;
+    file.checkedVersion->checksum = 2;
+    ASSERT_TRUE(store.SaveP1File(file));
 
-    const P1FileDetails replaced = stamp("replaced.p190", -0.25); // by a file of the same size, six hours later
-    ASSERT_TRUE(store.FollowTimeZone());
-    EXPECT_FALSE(isCurrent(replaced)) << "the zone is known";
-    Script("qc.db", "drop table time_zone"); // as older versions have left it
-    ASSERT_TRUE(store.FollowTimeZone()) << store.LastError();
-    EXPECT_TRUE(isCurrent(replaced));
-    before.empty() ? ::unsetenv("TZ") : ::setenv("TZ", before.c_str(), 1);
-    ::tzset();
+    P1FileDetails outdated = seen;
+    ASSERT_TRUE(store.SaveNewTime(outdated));
+    ASSERT_TRUE(store.ForgetVersion(outdated)) << store.LastError();
+    EXPECT_EQ(outdated.checkedVersion->checksum, 2U);
+    EXPECT_EQ(store.ReadProcessedP1Files(QCType::Feather).size(), 1U);
+    ASSERT_TRUE(store.ForgetVersion(file)) << store.LastError();
+    EXPECT_FALSE(file.HasBeenChecked() || file.checkedVersion);
+    EXPECT_EQ(file.firstGoodSP, 1002);
+    EXPECT_EQ(Files(), "qc.db qc_line_attributes.db");
+}
+
+TEST_F(QCResultsLines, AListStoresTheChoicesOfItsUserAndNothingElse) {
+    P1FileDetails file = Register("/data/a.p190");
+    const P1FileDetails listed = file;
+    file.firstSP = 1001, file.lastSP = 1020;
+    Process(file);
+
+    std::vector<P1FileDetails> files{listed, listed};
+    files[1].SetFilePath("/data/new.p190");
+    ASSERT_TRUE(store.AddP1Files(files));
+    EXPECT_EQ(files[0].GetQCStatus(QCType::Feather), 2) << "the list is older than the check";
+    EXPECT_GT(files[1].id, file.id);
+
+    P1FileDetails chosen = listed;
+    chosen.firstTime.SetYear(2023);
+    ASSERT_TRUE(store.SaveChoices(chosen));
+    EXPECT_EQ(Sql("qc.db", "select lsp, lgsp, start_year, status_feather from p1_file where id = 1"),
+              "1020.0,0.0,2023,2");
+    chosen.lastGoodSP = 1010;
+    ASSERT_TRUE(store.SaveChoices(chosen));
+    EXPECT_EQ(Sql("qc.db", "select lsp, lgsp, start_year, status_feather from p1_file where id = 1"),
+              "1020.0,1010.0,2023,0");
 }
 
 TEST_F(QCResultsLines, AttributesAreReplacedLineByLine) {

@@ -4,7 +4,6 @@
 #include "gui/base/prompt_dialog.h"
 #include "gui/controls/virtual_list.h"
 #include "p1/files/p1_file.h"
-#include "qc/run/unchecked_rows.h"
 #include "qc/store/qc_results.h"
 #include "qc_gui/map/map_form.h"
 #include "qc_gui/window/line_details.h"
@@ -300,12 +299,17 @@ TEST_F(QCFormTest, KeepsWhatItKnowsOfFilesThatAreAddedAgain) {
     Settle();
     Choose("PopMenuSetSuperceded");
     Settle();
-    std::filesystem::last_write_time(folder.Path("survey/" + Lines[3]),
-                                     std::filesystem::file_time_type::clock::now() - 9h);
+    for (const std::string &line : Lines) {
+        std::filesystem::last_write_time(folder.Path("survey/" + line),
+                                         std::filesystem::file_time_type::clock::now() - 9h);
+    }
     form->P1ListFrame->AddFiles({folder.Path("survey")});
     Settle();
+    Choose("RunButtonMenuCompleteAllLines");
+    Settle();
     EXPECT_TRUE(Row(Lines[0]).IsSuperseded());
-    EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{0, 2, 2, 0}));
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{0, 2, 2, 2}));
+    EXPECT_EQ(CountInLog("Processing shots"), 4) << "the copies are none the worse";
 }
 
 TEST_F(QCFormTest, ChecksALineAgainThatHasOtherGoodSPs) {
@@ -336,7 +340,6 @@ TEST_F(QCFormTest, ChecksALineAgainThatHasOtherGoodSPs) {
 TEST_F(QCFormTest, KeepsTheGoodSPsOfALineThatWasNeverRun) {
     appData.Project.qc.feather.run = true;
     Domain::P1FileDetails compared = Domain::OpenP1File(Arrive(Lines[1]), true)->GetDetails();
-    Domain::UncheckedRows::Remember(folder.Path("database"), compared.GetFullPathName());
     ASSERT_TRUE(Domain::QCResults(folder.Path("database")).SaveP1File(compared));
     Open();
     Settle();
@@ -450,13 +453,12 @@ TEST_F(QCFormTest, CopesWithAllThatANightBrings) {
     Settle();
     Domain::QCResults results(folder.Path("database"));
     Domain::P1FileDetails compared = Domain::OpenP1File(Arrive(Lines[2]), true)->GetDetails();
-    Domain::UncheckedRows::Remember(folder.Path("database"), compared.GetFullPathName());
     ASSERT_TRUE(results.SaveP1File(compared));
     const RefusedChange refused("insert on p1_file when new.line_name = '1004P004'");
     Arrive(Lines[3]);
     folder.Write("survey/land.p190", Survey::SpsText(Survey::Line({}), Survey::SpsVersion::Sps21));
     Arrive(Lines[0]);
-    const std::string changing = Arrive(Lines[1]);
+    Arrive(Lines[1]);
     Tick(6);
     EXPECT_EQ(Statuses(QCType::Feather), (std::vector{2, 2, 2, 0}));
     EXPECT_EQ(CountInLog("passed over until it changes: land.p190"), 1);
@@ -468,7 +470,9 @@ TEST_F(QCFormTest, CopesWithAllThatANightBrings) {
     EXPECT_EQ(form->P1ListFrame->GetHeaderReference().IsSuperseded(), false);
     EXPECT_EQ(Row("1001P001_v2.p190").GetQCStatus(QCType::Feather), 2);
 
-    std::filesystem::last_write_time(changing, std::filesystem::last_write_time(changing) - 1h);
+    std::string text = folder.Read("survey/" + Lines[1]);
+    text[text.rfind("8.")] = '9'; // one digit
+    folder.Write("survey/" + Lines[1], text);
     Tick(1);
     EXPECT_EQ(Row(Lines[1]).GetQCStatus(QCType::Feather), 0) << "its results are gone";
     Tick(2);

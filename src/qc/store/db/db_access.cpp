@@ -80,6 +80,10 @@ bool HasTables(SQLiteDB &database) {
     return database.Connection()->ExecuteScalar("select exists (select 1 from sqlite_master)") != 0;
 }
 
+bool HasTable(SQLiteDB &database, const std::string &name) {
+    return database.Connection()->ExecuteScalar("select count(*) from sqlite_master where name = '" + name + "'") != 0;
+}
+
 std::string CurrentFailureText(const char *action, const std::string &path) {
     std::string reason;
     try {

@@ -19,6 +19,7 @@ void RemoveDatabase(const std::string &path);
 /// Replaces the database at `to`. A journal goes with its file.
 void RenameDatabase(const std::string &from, const std::string &to);
 bool HasTables(SQLiteDB &database);
+bool HasTable(SQLiteDB &database, const std::string &name);
 /// For people: "Unable to write "qc.db": database or disk is full". Call it in a `catch (...)`.
 std::string CurrentFailureText(const char *action, const std::string &path);
 

@@ -61,6 +61,7 @@ void LineValuesWriter::Fill(const ProcessDBRows &rows) {
         DB::ReplaceAll(database->plotDao, rows.plots);
         DB::ReplaceAll(database->seriesDao, rows.series);
         DB::ReplaceAll(database->plotResultDao, rows.plotResults);
+        DB::ReplaceAll(database->fileVersionDao, rows.versions);
         InsertValues(*database->Connection());
         transaction.Commit();
     }

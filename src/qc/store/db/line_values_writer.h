@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qc/store/db/file_version.h"
 #include "qc/store/db/line_values.h"
 #include "qc/store/db/unfinished_db.h"
 #include "qc/store/qc_records.h"
@@ -20,6 +21,7 @@ struct ProcessDBRows {
     std::vector<QCProcessPlot> plots;
     std::vector<QCProcessSeries> series;
     std::vector<QCProcessPlotResult> plotResults;
+    std::vector<DB::FileVersion> versions;
 };
 
 /// Makes one process database: `Add` each shot, `Start`, `Finish`, `PutInPlace`. The rows go in at the end, in the

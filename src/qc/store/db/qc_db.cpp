@@ -2,6 +2,9 @@
 
 #include "project/qc_type_table.h"
 #include "qc/store/db/db_access.h"
+#include "qc/store/db/qc_filters.h"
+
+#include <map>
 
 namespace DB {
 
@@ -97,9 +100,8 @@ constexpr Column<QCShotCountCumulative> ShotCountCumulativeColumns[] = {
     Col<&QCShotCountCumulative::num_shots_cumulative>("num_shots_cumulative"),
 };
 
-constexpr Column<StoredTimeZone> TimeZoneColumns[] = {
-    Col<&StoredTimeZone::name>("name"),
-};
+constexpr auto CheckedVersionColumns = ConcatColumns<FileVersion>(
+    {Col<&FileVersion::file>("p1_file_id").References("p1_file(id)").Key()}, FileVersionColumns);
 
 constexpr Column<LineShotCount> LineShotCountColumns[] = {
     Col<&LineShotCount::p1_file_id>("p1_file_id"), Col<&LineShotCount::size>("size"),
@@ -127,15 +129,27 @@ QCDB::QCDB(const std::string &path, OpenMode mode) : VersionedDB(path, mode) {
              statTestSummaryDao);
         take(Table<QCShotCountByDay>{"shot_count_by_day", ShotCountByDayColumns}, shotCountByDayDao);
         take(Table<QCShotCountCumulative>{"shot_count_cumulative", ShotCountCumulativeColumns}, shotCountCumulativeDao);
-        take(Table<StoredTimeZone>{"time_zone", TimeZoneColumns}, timeZoneDao);
+        take(Table<FileVersion>{"file_version", CheckedVersionColumns, "primary key (p1_file_id)"}, fileVersionDao);
         take(Table<LineShotCount>{"line_shot_count", LineShotCountColumns}, lineShotCountDao);
     });
 }
 
 std::vector<EmptySeries> QCDB::ReadEmptySeries(const SQLiteDBFilter &filter) {
-    const bool hasTable =
-        Connection()->ExecuteScalar("select count(*) from sqlite_master where name = 'empty_series'") > 0;
-    return hasTable ? ReadAll(emptySeriesDao, filter) : std::vector<EmptySeries>();
+    return HasTable(*this, "empty_series") ? ReadAll(emptySeriesDao, filter) : std::vector<EmptySeries>();
+}
+
+void QCDB::AddCheckedVersions(std::vector<P1FileDetails> &files) {
+    std::map<int, FileVersion> versions;
+    if (!files.empty() && HasTable(*this, "file_version")) {
+        const SQLiteDBFilter filter = files.size() == 1 ? ValFilter("p1_file_id", files.front().id) : SQLiteDBFilter();
+        for (const FileVersion &version : ReadAll(fileVersionDao, filter)) {
+            versions[version.file] = version;
+        }
+    }
+    for (P1FileDetails &file : files) {
+        const auto version = versions.find(file.id);
+        file.checkedVersion = version != versions.end() ? version->second.Of(file) : std::nullopt;
+    }
 }
 
 } // namespace DB

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "p1/files/p1_file_details.h"
+#include "qc/store/db/file_version.h"
 #include "qc/store/db/versioned_db.h"
 #include "qc/store/qc_records.h"
 
@@ -12,11 +13,6 @@ struct EmptySeries {
     int plot_id = 0;
     int series = 0;
     auto operator<=>(const EmptySeries &) const = default;
-};
-
-/// The one row that tells in which time zone the files' times of change were stored.
-struct StoredTimeZone {
-    std::string name;
 };
 
 /// The shots of a day in one line's database, as of that size and time of change: opening hundreds of databases takes
@@ -36,6 +32,8 @@ class QCDB : public VersionedDB {
 
     /// None in a file without their table. Raises.
     std::vector<EmptySeries> ReadEmptySeries(const SQLiteDBFilter &filter);
+    /// Fills in which versions of the files were checked. Raises.
+    void AddCheckedVersions(std::vector<Domain::P1FileDetails> &files);
 
     EntityDao<Domain::P1FileDetails> *p1FileDao = nullptr;
     EntityDao<Domain::QCPlot> *plotDao = nullptr;
@@ -45,7 +43,7 @@ class QCDB : public VersionedDB {
     EntityDao<Domain::QCProcessStatTestSummary> *statTestSummaryDao = nullptr;
     EntityDao<Domain::QCShotCountByDay> *shotCountByDayDao = nullptr;
     EntityDao<Domain::QCShotCountCumulative> *shotCountCumulativeDao = nullptr;
-    EntityDao<StoredTimeZone> *timeZoneDao = nullptr;
+    EntityDao<FileVersion> *fileVersionDao = nullptr;
     EntityDao<LineShotCount> *lineShotCountDao = nullptr;
 };
 

@@ -93,6 +93,9 @@ constexpr Column<QCProcessPlotResultDetails> PlotResultDetailsColumns[] = {
     Col<&QCProcessPlotResultDetails::num_failures>("plot_result.num_failures"),
 };
 
+constexpr auto ComparedVersionColumns =
+    ConcatColumns<FileVersion>({Col<&FileVersion::file>("file").With("primary key").Key()}, FileVersionColumns);
+
 /// The name under which versions 6 and 7 gain their last column.
 constexpr Column<QCProcessStatTestResult> DataTypeColumn[] = {
     Col<&QCProcessStatTestResult::test, &StatTest::data_value_type>("data_type").Alias("data_value_type").Since(8, "0"),
@@ -118,6 +121,7 @@ QCProcessDB::QCProcessDB(const std::string &path, OpenMode mode) : VersionedDB(p
         take(Table<QCProcessSeriesData>{"series_data", SeriesDataColumns}, seriesDataDao);
         take(Table<QCProcessStatTestResult>{"stat_test_result", StatTestResultColumns}, statTestResultDao);
         take(Table<QCProcessPlotResult>{"plot_result", PlotResultColumns}, plotResultDao);
+        take(Table<FileVersion>{"file_version", ComparedVersionColumns}, fileVersionDao);
     });
     if (!HasErrors()) {
         plotResultDetailsDao = AddDao(Join<QCProcessPlotResultDetails>{

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "qc/store/db/file_version.h"
 #include "qc/store/db/versioned_db.h"
 #include "qc/store/qc_records.h"
 
@@ -27,6 +28,7 @@ class QCProcessDB : public VersionedDB {
     EntityDao<Domain::QCProcessSeriesData> *seriesDataDao = nullptr;
     EntityDao<Domain::QCProcessStatTestResult> *statTestResultDao = nullptr;
     EntityDao<Domain::QCProcessPlotResult> *plotResultDao = nullptr;
+    EntityDao<FileVersion> *fileVersionDao = nullptr; ///< of the two files of a comparison
     EntityJoinDao<Domain::QCProcessPlotResultDetails> *plotResultDetailsDao = nullptr;
 
   private:

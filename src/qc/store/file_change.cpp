@@ -1,0 +1,100 @@
+#include "qc/store/file_change.h"
+
+#include "foundation/files/file_utils.h"
+#include "foundation/files/zip_path.h"
+#include "foundation/streams/stream_source.h"
+#include "p1/reader/p1_reader.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <optional>
+
+namespace Domain {
+
+namespace {
+
+/// For rows of older versions, which have no checksum, and times in the zone of the computer that wrote them. Zones
+/// differ by quarters of an hour and are at most 26 hours apart; archives round times to two seconds.
+FileChange CompareTimes(App::DateTime stored, App::DateTime present) {
+    constexpr double MillisecondsPerDay = 86'400'000;
+    constexpr long long Rounding = 2'000;
+    constexpr long long Quarter = 900'000;
+    const long long later = std::llround((present.Days() - stored.Days()) * MillisecondsPerDay);
+    if (later == 0) {
+        return FileChange::None;
+    }
+    const long long rest = std::llabs(later) % Quarter;
+    const bool isSame = std::min(rest, Quarter - rest) <= Rounding && std::llabs(later) <= 26 * 4 * Quarter + Rounding;
+    return later > 0 && !isSame ? FileChange::Content : FileChange::TimeAlone;
+}
+
+std::optional<std::uint32_t> ReadChecksum(const std::string &path, const std::stop_token &stop) {
+    const auto source = App::CreateStreamSource(path);
+    source->KeepChecksum();
+    while (!stop.stop_requested() && source->VerifyMore()) {
+    }
+    return source->Failed() ? std::nullopt : source->Checksum();
+}
+
+/// Archives have the checksums of their members, but only the local times of who packed them.
+FileChange FindChangeOfMember(const P1FileDetails &row) {
+    const auto member = App::CreateStreamSource(row.GetFullPathName());
+    if (!member->IsOpen()) {
+        return FileChange::Unknown;
+    }
+    const bool isSame = row.checkedVersion
+                            ? row.size == member->Size() && row.checkedVersion->checksum == member->Checksum()
+                            : CompareTimes(row.modified, member->FileDateTime()) != FileChange::Content;
+    return isSame ? FileChange::None : FileChange::Content;
+}
+
+} // namespace
+
+FileStamp StampOf(const std::string &path) {
+    const Utils::FileAttr file = Utils::GetFileAttr(App::GetZipArchivePath(path));
+    return {file.size, file.modified, file.modifiedUtc};
+}
+
+FileChange FindChange(P1FileDetails &row, const FileStamp &present, const std::stop_token &stop) {
+    if (row.IsFileInZipFile()) {
+        return FindChangeOfMember(row);
+    }
+    if (present.modified.IsNone()) {
+        return FileChange::Unknown;
+    }
+    if (present.size != row.size) {
+        return FileChange::Content;
+    }
+    FileChange change = FileChange::None;
+    if (!row.checkedVersion) {
+        change = CompareTimes(row.modified, present.modified);
+    } else if (!IsSameTime(row.checkedVersion->modifiedUtc, present.modifiedUtc)) {
+        const auto checksum = ReadChecksum(row.GetFullPathName(), stop);
+        change = !checksum                                   ? FileChange::Unknown
+                 : *checksum == row.checkedVersion->checksum ? FileChange::TimeAlone
+                                                             : FileChange::Content;
+    }
+    if (change == FileChange::TimeAlone) {
+        row.modified = present.modified;
+        if (row.checkedVersion) {
+            row.checkedVersion->modifiedUtc = present.modifiedUtc;
+        }
+    }
+    return change;
+}
+
+bool IsSameVersion(const P1FileDetails &a, const P1FileDetails &b) {
+    return a.size == b.size && a.checkedVersion.has_value() == b.checkedVersion.has_value() &&
+           (!a.checkedVersion || a.checkedVersion->checksum == b.checkedVersion->checksum);
+}
+
+void NoteVersion(P1FileDetails &row, const FileStamp &stamp, const IP1Reader &reader) {
+    if (const auto checksum = reader.Checksum()) {
+        row.size = reader.GetFileSize();
+        row.modified = row.IsFileInZipFile() ? row.modified : stamp.modified;
+        row.checkedVersion = {stamp.modifiedUtc, *checksum};
+    }
+}
+
+} // namespace Domain

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "p1/files/p1_file_details.h"
+
+#include <cstdint>
+#include <stop_token>
+#include <string>
+
+namespace Domain {
+
+class IP1Reader;
+
+/// What tells one state of a file from another.
+struct FileStamp {
+    std::int64_t size = 0;
+    App::DateTime modified;
+    App::DateTime modifiedUtc;
+    bool operator==(const FileStamp &) const = default;
+};
+/// Of the archive, for a member of one. Without times for a file that isn't there.
+FileStamp StampOf(const std::string &path);
+/// To the millisecond, as a row keeps it.
+inline bool IsSameTime(App::DateTime a, App::DateTime b) { return a.Decode() == b.Decode(); }
+
+enum class FileChange {
+    None,
+    TimeAlone, ///< copies and backups do that: the row has the new time now, and wants to be stored
+    Content,
+    Unknown ///< it can't be read to its end, something writes to it, or the look was to stop
+};
+
+/// Whether a file is still the version that its row tells of: QC, its watch and Compare all go by this. To be asked on
+/// a worker when the answer is needed, since only the file's content can tell when its time is another one. A copy
+/// under way looks like another version: let the file settle before its results go. The stamp is that of the present
+/// file.
+FileChange FindChange(P1FileDetails &row, const FileStamp &present, const std::stop_token &stop = {});
+
+/// Whether two records tell of one version, whatever its time.
+bool IsSameVersion(const P1FileDetails &a, const P1FileDetails &b);
+/// Once a file has been read to its end: the row tells of that version now. The stamp is from before it was opened.
+void NoteVersion(P1FileDetails &row, const FileStamp &stamp, const IP1Reader &reader);
+
+} // namespace Domain
