@@ -226,8 +226,9 @@ void P190Builder::AddDataLine(const Shot &shot, const Position &position) {
     const LatLon place = ToLatLon(parms_.grid, position.easting, position.northing);
     const App::DateTimeFields time = shot.time.Decode();
     const int decimals = parms_.grid.decimals;
-    std::string line = StrFormat(layout_.careless ? "%c%-12s%s1%c%c%06d" : "%c%-12s%s1%c%c%6d", letter,
-                                 shot.lineName.c_str(), qualifier.c_str(), source, other, shot.sp);
+    std::string line =
+        StrFormat(layout_.careless ? "%c%-12s%s%c%c%c%06d" : "%c%-12s%s%c%c%c%6d", letter, shot.lineName.c_str(),
+                  qualifier.c_str(), DigitToChar(id.vessel), source, other, shot.sp);
     line += AngleText(place.latitude, 2, 'N', 'S', layout_.careless);
     line += AngleText(place.longitude, 3, 'E', 'W', layout_.careless);
     line += StrFormat("%9.*f%9.*f%6.1f%03d%02d%02d%02d", decimals, position.easting, decimals,

@@ -105,7 +105,8 @@ class IP1Reader : public App::IInputFile {
     virtual P1ShotPtr StepShots(int sp, int steps) = 0;
     virtual std::int64_t GetShotStartPosition(int sp) = 0;
     virtual std::int64_t GetShotEndPosition(int sp) = 0;
-    virtual bool FindLastRecord(const std::string &lineName, NodeType nodeType, P1Record &record) = 0;
+    /// Of the same node on the same line.
+    virtual bool FindLastRecord(const P1Record &first, P1Record &last) = 0;
     virtual bool ReadNextQRecord(P1Record &record) = 0;
     virtual const ShotsInfo &GetShotsInfo() const = 0;
 

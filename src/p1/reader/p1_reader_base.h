@@ -93,7 +93,7 @@ class P1ReaderBase : public IP1Reader {
     P1ShotPtr StepShots(int sp, int steps) override;
     std::int64_t GetShotStartPosition(int sp) override;
     std::int64_t GetShotEndPosition(int sp) override;
-    bool FindLastRecord(const std::string &lineName, NodeType nodeType, P1Record &record) override;
+    bool FindLastRecord(const P1Record &first, P1Record &last) override;
     const ShotsInfo &GetShotsInfo() const override { return shotsInfo_; }
 
     void StartFormatChecking(const P1FormatCheckParms &checkParms) override;

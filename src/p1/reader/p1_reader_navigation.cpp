@@ -20,10 +20,11 @@ double SquaredDistance(const P1Record &a, const P1Record &b) {
     return east * east + north * north;
 }
 
-const P1Record *FindRecordFromEnd(const P1Shot &shot, std::string_view lineName, NodeType nodeType) {
+const P1Record *FindRecordFromEnd(const P1Shot &shot, const P1Record &node) {
     const auto &records = shot.GetRecords();
     const auto found = std::find_if(records.rbegin(), records.rend(), [&](const P1Record &record) {
-        return record.nodeType == nodeType && record.HasGrid() && record.GetLineName() == lineName;
+        return record.IsSameNode(node) && record.HasGrid() && record.GetLineName() == node.GetLineName() &&
+               record.GetShortName() == node.GetShortName();
     });
     return found == records.rend() ? nullptr : &*found;
 }
@@ -222,7 +223,7 @@ P1ShotPtr P1ReaderBase::StepShots(int sp, int steps) {
     return shot;
 }
 
-bool P1ReaderBase::FindLastRecord(const std::string &lineName, NodeType nodeType, P1Record &record) {
+bool P1ReaderBase::FindLastRecord(const P1Record &first, P1Record &last) {
     if (ScannedInfo().lastSP == 0) {
         return false;
     }
@@ -230,9 +231,9 @@ bool P1ReaderBase::FindLastRecord(const std::string &lineName, NodeType nodeType
     const int firstSP = Utils::SaturatedToInt(generalInfo_.firstSP);
     P1ShotPtr shot = GetLastShot(false);
     while (shot) {
-        if (const P1Record *found = FindRecordFromEnd(*shot, lineName, nodeType)) {
-            record = *found;
-            record.DetachText();
+        if (const P1Record *found = FindRecordFromEnd(*shot, first)) {
+            last = *found;
+            last.DetachText();
             return true;
         }
         const int sp = shot->GetSPNumber();
@@ -258,20 +259,23 @@ bool P1ReaderBase::IsReceiverNumberingReversed(int streamer, bool &reversed) {
     if (!shot) {
         return false;
     }
-    const P1Record *vessel = nullptr;
     const P1Record *first = nullptr;
     const P1Record *second = nullptr;
     for (const P1Record &record : shot->GetRecords()) {
-        if (record.IsVessel()) {
-            vessel = &record;
-        } else if (record.IsReceiver() && record.GetStreamerNumber() == streamer) {
+        if (record.IsReceiver() && record.GetStreamerNumber() == streamer) {
             (first ? second : first) = &record;
         }
-        if (vessel && first && second) {
+        if (second) {
             break;
         }
     }
-    if (!vessel || !first || !second) {
+    const P1Record *vessel = shot->FindVesselRecord();
+    for (const P1Record &record : shot->GetRecords()) {
+        if (first && record.IsVessel() && record.GetVesselNumber() == first->GetVesselNumber()) {
+            vessel = &record; // another one may be kilometres behind
+        }
+    }
+    if (!vessel || !second) {
         return false;
     }
     const bool firstIsNearer = SquaredDistance(*vessel, *second) >= SquaredDistance(*vessel, *first);

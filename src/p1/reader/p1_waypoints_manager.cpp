@@ -71,7 +71,7 @@ std::vector<P1Waypoint> P1WaypointsManager::GetRecordWaypoints(IP1Reader &reader
     std::vector<P1Waypoint> waypoints = {{first->easting, first->northing}};
     if (takeLast) {
         P1Record last;
-        if (!reader.FindLastRecord(std::string(first->GetLineName()), first->nodeType, last)) {
+        if (!reader.FindLastRecord(*first, last)) {
             return {};
         }
         waypoints.emplace_back(last.easting, last.northing);

@@ -9,6 +9,7 @@ namespace Domain {
 
 bool QCLineAttributesProcessor::Initialise(IP1Reader &reader) {
     rows_ = {};
+    vessel_.clear();
     firingSourceCount_ = static_cast<int>(std::ranges::count(reader.GetNodes(), NodeType::FiringSource, &P1Node::type));
     for (const LineAttributeCapture::Attribute &attribute : Data().attributes.GetLineAttributes()) {
         rows_.attributes.emplace_back(attribute.number, attribute.name);
@@ -20,7 +21,7 @@ bool QCLineAttributesProcessor::Initialise(IP1Reader &reader) {
 }
 
 void QCLineAttributesProcessor::PreShot(int shotIndex, const QCShot &shot) {
-    const P1Record *vessel = shot.FindVessel();
+    const P1Record *vessel = shot.FindVessel(vessel_);
     if (!vessel || Data().attributes.IsOpen()) {
         return;
     }
@@ -42,7 +43,7 @@ void QCLineAttributesProcessor::PostShot(int shotIndex, const QCShot &shot) {
         return;
     }
     const bool hasPoint = capture.HasValues() || rows_.attributes.empty(); // without attributes, it is the track alone
-    if (const P1Record *vessel = shot.FindVessel(); vessel && hasPoint) {  // else the values wait for the next
+    if (const P1Record *vessel = shot.FindVessel(vessel_); vessel && hasPoint) { // else the values wait for the next
         AddPoint(shotIndex, shot, *vessel);
     }
     if (capture.IsComplete() || windowShotCount_ >= firingSourceCount_) {

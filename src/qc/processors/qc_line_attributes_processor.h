@@ -22,6 +22,7 @@ class QCLineAttributesProcessor final : public QCProcessor {
     void AddPoint(int shotIndex, const QCShot &shot, const P1Record &vessel);
 
     QCLineAttributeRows rows_;
+    std::string vessel_; ///< see `QCShot::FindVessel`
     int firingSourceCount_ = 0;
     int windowShotCount_ = 0;
 };

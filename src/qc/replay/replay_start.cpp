@@ -37,16 +37,14 @@ std::string OpenFiles(const ReplayStartParms &parms, Readers &readers) {
 }
 
 std::vector<P1Waypoint> RecordWaypoints(IP1Reader &reader) {
-    std::vector<P1Waypoint> ends;
-    for (const P1ShotPtr &shot : {reader.GetFirstShot(), reader.GetLastShot(false)}) {
+    std::vector<P1Waypoint> ends = P1WaypointsManager(nullptr, {}).GetRecordWaypoints(reader, true);
+    if (!ends.empty()) {
+        return ends;
+    }
+    for (const P1ShotPtr &shot : {reader.GetFirstShot(), reader.GetLastShot(false)}) { // receivers alone
         const P1Record *record = shot ? shot->GetReferenceRecord() : nullptr;
         if (record && record->HasGrid()) {
             ends.emplace_back(record->easting, record->northing);
-        }
-    }
-    if (ends.size() < 2) { // a blank position at an end: the nearest shot with one serves
-        if (auto nearest = P1WaypointsManager(nullptr, {}).GetRecordWaypoints(reader, true); !nearest.empty()) {
-            return nearest;
         }
     }
     return ends;

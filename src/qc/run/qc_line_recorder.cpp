@@ -30,9 +30,9 @@ bool QCLineRecorder::AddShot(const QCShot &shot) {
 }
 
 void QCLineRecorder::TrackLinePositions(const QCShot &shot) {
-    const P1Record *found = shot.FindVessel();
+    const P1Record *found = shot.FindVessel(vessel_);
     for (const P1Record *record : std::views::reverse(shot.Others())) {
-        if (!found && record->IsFiringSource() && record->HasGrid()) {
+        if (!found && vessel_.empty() && record->IsFiringSource() && record->HasGrid()) {
             found = record;
         }
     }

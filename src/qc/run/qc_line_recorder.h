@@ -34,6 +34,7 @@ class QCLineRecorder {
     QCLineRows rows_;
     std::map<std::string, int> nodeIds_; ///< by short name
     std::set<double> seenSPs_;
+    std::string vessel_; ///< see `QCShot::FindVessel`
     std::optional<App::Coord2D> firstPosition_;
     std::optional<App::Coord2D> lastPosition_;
 };

@@ -116,10 +116,17 @@ std::string QCLateReceivers::Text() const {
                                " not checked, since the first shots lack them. The first one: " + first_;
 }
 
-const P1Record *QCShot::FindVessel() const {
-    const auto vessel =
-        std::ranges::find_if(others_, [](const P1Record *record) { return record->IsVessel() && record->HasGrid(); });
-    return vessel == others_.end() ? nullptr : *vessel;
+const P1Record *QCShot::FindVessel(std::string &leader) const {
+    const auto found = std::ranges::find_if(others_, [&leader](const P1Record *record) {
+        return record->IsVessel() && record->HasGrid() && (leader.empty() || record->GetNodeName() == leader);
+    });
+    if (found == others_.end()) {
+        return nullptr;
+    }
+    if (leader.empty() && std::ranges::count_if(others_, &P1Record::IsVessel) > 1) {
+        leader = (*found)->GetNodeName();
+    }
+    return *found;
 }
 
 const P1Record *QCShot::FindReceiver(int streamer, int receiver) const {

@@ -176,7 +176,10 @@ void PostplotDXFWriter::PlotRecord(const P1Record &record, const NodePlotParm &n
     if (node.CMPName.empty()) {
         const DXF_Vertex at{record.easting, record.northing};
         const bool hasDepth = !record.hasBlankDepth && record.depth != NoValue;
-        outline_.Add(at, record.IsVessel());
+        if (record.IsVessel() && !outline_.leader) {
+            outline_.leader = &node;
+        }
+        outline_.Add(at, record.IsVessel() && &node == outline_.leader);
         PlotPoint(record, node, at, hasDepth ? std::optional(record.depth) : std::nullopt);
     } else if (source_) {
         const DXF_Vertex at{RoundToDecimals((record.easting + source_->x) / 2, 1),

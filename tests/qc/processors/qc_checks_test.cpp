@@ -192,6 +192,41 @@ TEST(QCChecks, TakeNominalDepthsFromAProfile) {
     }
 }
 
+TEST(QCChecks, FollowTheFirstVesselOfAFileWithSeveral) {
+    const struct {
+        double across; // metres from the first vessel to the other, which stands behind it in the file
+        double ahead;
+        WaypointSource source;
+    } cases[] = {{1200, 0, WaypointSource::FirstAndLastRecords}, {0, -9000, WaypointSource::Preplot}};
+    for (const auto &[across, ahead, source] : cases) {
+        SCOPED_TRACE(across);
+        const Ruler ruler; // northbound
+        Survey::Line line = ruler.Make();
+        for (Survey::Shot &shot : line.shots) {
+            Survey::Position other = shot.Vessel();
+            other.node.vessel = other.node.number = 2;
+            other.easting += across;
+            other.northing += ahead;
+            shot.positions.push_back(other);
+        }
+        QCProject project;
+        for (WaypointParms *waypoints :
+             {&project.parms.feather.waypoints, &project.parms.nodes.waypoints, &project.parms.offsets.waypoints}) {
+            waypoints->source = source;
+        }
+        project.AddPreplot("1001P001", ruler.Waypoints());
+        const std::string path = project.Write("1001P001.p190", line);
+        project.Run({path});
+        const bool isPlanned = source == WaypointSource::Preplot;
+        const double sourceAcross = Survey::NominalNode(ruler.parms, {'S', 1, 1}).across;
+        ExpectAllNear(project.Series(path, QCType::Feather, 0, "Feather Angle"), 12, ruler.feather, 0.07);
+        ExpectAllNear(project.Series(path, QCType::Nodes, QCProject::Vessel, "Xline"), 11, isPlanned ? 5 : 0, 0.11);
+        ExpectAllNear(project.Series(path, QCType::Offsets, QCProject::VesselToSource, "Xline"), 6,
+                      std::abs(sourceAcross), 0.15);
+        EXPECT_EQ(project.Details(path).azimuth, 0);
+    }
+}
+
 TEST(QCChecks, MeasureTheIntervalAcrossAMissingReceiver) {
     Survey::Line line = Ruler().Make();
     Remove(line, 4, [](const Survey::NodeId &node) { return node.streamer == 1 && node.receiver == 6; });
