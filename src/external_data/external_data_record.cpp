@@ -1,6 +1,7 @@
 #include "external_data/external_data_record.h"
 
 #include "foundation/math/angles.h"
+#include "foundation/text/decimal_text.h"
 #include "foundation/text/string_utils.h"
 
 #include <cmath>
@@ -106,39 +107,39 @@ struct RecordFields {
         case Kind::Minute:
             return Utils::ParseInt(text, time.minute);
         case Kind::Second:
-            return Utils::ParseDouble(text, time.second);
+            return Utils::ParseDecimal(text, time.second);
         case Kind::Value:
-            return Utils::ParseDouble(text, data.Value);
+            return Utils::ParseDecimal(text, data.Value);
         case Kind::LineName:
             data.LineName = text;
             return true;
         case Kind::SP:
             record.hasShotPoint = true;
-            return Utils::ParseDouble(text, data.SP) || !isTide;
+            return Utils::ParseDecimal(text, data.SP) || !isTide;
         case Kind::PointNumber:
-            data.PointNumber = Utils::TextToFloatDef(text, 0);
+            Utils::ParseDecimal(text, data.PointNumber);
             return true;
         case Kind::Easting:
-            return Utils::ParseDouble(text, data.X);
+            return Utils::ParseDecimal(text, data.X);
         case Kind::Northing:
-            return Utils::ParseDouble(text, data.Y);
+            return Utils::ParseDecimal(text, data.Y);
         case Kind::Depth:
-            return Utils::ParseDouble(text, data.Z);
+            return Utils::ParseDecimal(text, data.Z);
         case Kind::LatDegrees:
-            return Utils::ParseDouble(text, latitude.degrees);
+            return Utils::ParseDecimal(text, latitude.degrees);
         case Kind::LatMinutes:
-            return Utils::ParseDouble(text, latitude.minutes);
+            return Utils::ParseDecimal(text, latitude.minutes);
         case Kind::LatSeconds:
-            return Utils::ParseDouble(text, latitude.seconds);
+            return Utils::ParseDecimal(text, latitude.seconds);
         case Kind::LatHemisphere:
             latitude.hemisphere = text.front();
             return true;
         case Kind::LonDegrees:
-            return Utils::ParseDouble(text, longitude.degrees);
+            return Utils::ParseDecimal(text, longitude.degrees);
         case Kind::LonMinutes:
-            return Utils::ParseDouble(text, longitude.minutes);
+            return Utils::ParseDecimal(text, longitude.minutes);
         case Kind::LonSeconds:
-            return Utils::ParseDouble(text, longitude.seconds);
+            return Utils::ParseDecimal(text, longitude.seconds);
         case Kind::LonHemisphere:
             longitude.hemisphere = text.front();
             return true;

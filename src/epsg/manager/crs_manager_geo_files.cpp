@@ -25,12 +25,16 @@ bool CRSManager::ReadGeoFileSummary(const std::string &path, GeodeticNames &name
 bool CRSManager::ImportGeoFile(EPSG_DB &target, const std::string &path, const GeodeticNames &names) {
     datum_struct datum;
     projection_struct projection;
-    if (!GeoFileReader().Read(path, datum, projection)) {
+    GeoFileReader reader;
+    if (!reader.Read(path, datum, projection)) {
         return Fail(path + ": this file can't be read");
     }
     // Any other text file can be read as well.
     if (!(datum.semi_major_axis > 0)) {
         return Fail(path + ": this is no geodetic parameter file, there is no semi-major axis in line 9");
+    }
+    if (!reader.GetUnreadableText().empty()) {
+        return Fail(path + ": " + reader.GetUnreadableText());
     }
     if (ConversionOfProjection(projection, UnitCode::Metre).methodCode == 0) {
         return Fail(path + ": projections of this kind can't be imported from such files");

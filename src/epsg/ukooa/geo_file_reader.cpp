@@ -2,6 +2,7 @@
 
 #include "foundation/files/file_utils.h"
 #include "foundation/math/angles.h"
+#include "foundation/text/decimal_text.h"
 #include "foundation/text/string_utils.h"
 
 #include <algorithm>
@@ -78,6 +79,7 @@ int ZeroOrOne(int value) { return value == 1 ? 1 : 0; }
 
 bool GeoFileReader::Read(const std::string &path, datum_struct &datum, projection_struct &projection) {
     lines_.clear();
+    unreadable_.clear();
     if (!Utils::ReadFirstTextLines(path, LineCount, lines_)) {
         return false;
     }
@@ -87,11 +89,19 @@ bool GeoFileReader::Read(const std::string &path, datum_struct &datum, projectio
 }
 
 std::string GeoFileReader::Text(std::size_t line) const { return line < lines_.size() ? lines_[line] : std::string(); }
-double GeoFileReader::Number(std::size_t line) const { return Utils::TextToFloatDef(Text(line), 0); }
 int GeoFileReader::Integer(std::size_t line) const { return Utils::TextToIntDef(Text(line), 0); }
 double GeoFileReader::Angle(std::size_t line) const { return Utils::ParseDMSTextToRadians(Text(line)); }
 
-void GeoFileReader::ReadDatum(datum_struct &datum) const {
+double GeoFileReader::Number(std::size_t line) {
+    const std::string text(Utils::Trim(Text(line)));
+    double value = 0;
+    if (!text.empty() && !Utils::ParseDecimal(text, value) && unreadable_.empty()) {
+        unreadable_ = "line " + std::to_string(line + 1) + ": " + Utils::Quoted(text) + " is no number";
+    }
+    return value;
+}
+
+void GeoFileReader::ReadDatum(datum_struct &datum) {
     datum.SetName(Text(11));
     const auto ellipsoid = static_cast<std::size_t>(Integer(12));
     datum.spheroid = ellipsoid < EllipsoidNames.size() ? EllipsoidNames[ellipsoid] : std::string_view();
@@ -107,7 +117,7 @@ void GeoFileReader::ReadDatum(datum_struct &datum) const {
     datum.shift_reference = Integer(10);
 }
 
-void GeoFileReader::ReadProjection(projection_struct &projection) const {
+void GeoFileReader::ReadProjection(projection_struct &projection) {
     const int variant = Integer(16);
     projection.name = Text(19);
     projection.grid_unit_factor = Number(15);

@@ -3,6 +3,7 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/safe_file.h"
+#include "foundation/text/decimal_text.h"
 #include "foundation/text/string_utils.h"
 #include "foundation/text/text_encoding.h"
 
@@ -176,7 +177,9 @@ void IniSettings::WriteDouble(std::string_view section, std::string_view key, do
 
 double IniSettings::ReadDouble(std::string_view section, std::string_view key, double defaultValue) const {
     const std::string text = ReadString(section, key);
-    return text.empty() ? defaultValue : Utils::TextToFloatDef(text, 0);
+    double value = text.empty() ? defaultValue : 0;
+    Utils::ParseDecimal(text, value);
+    return value;
 }
 
 void IniSettings::WriteColour(std::string_view section, std::string_view key, Colour value) {

@@ -2,6 +2,7 @@
 
 #include "foundation/files/file_utils.h"
 #include "foundation/math/math_utils.h"
+#include "foundation/text/decimal_text.h"
 #include "foundation/text/string_utils.h"
 
 namespace Domain {
@@ -29,17 +30,23 @@ double NominalDepth(double value, const QCStreamerDepthParms &parms) {
 
 } // namespace
 
-std::vector<double> ReadSDPFile(const QCStreamerDepthParms &parms) {
+std::vector<double> ReadSDPFile(const QCStreamerDepthParms &parms, std::string &error) {
     std::vector<std::string> lines;
     if (!parms.useSdp || !Utils::ReadTextFileLines(parms.sdpFile, lines)) {
         return {};
     }
     std::vector<double> depths;
-    for (const std::string &line : lines) {
-        for (const std::string_view value : ValuesOfLine(Utils::Trim(line))) {
-            if (!value.empty()) {
-                depths.push_back(NominalDepth(Utils::TextToFloatDef(value, 0), parms));
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        for (const std::string_view text : ValuesOfLine(Utils::Trim(lines[i]))) {
+            double value = 0;
+            if (text.empty()) {
+                continue;
             }
+            if (!Utils::ParseDecimal(text, value)) {
+                error = parms.sdpFile + ", line " + std::to_string(i + 1) + ": " + Utils::Quoted(text) + " is no depth";
+                return {};
+            }
+            depths.push_back(NominalDepth(value, parms));
         }
     }
     return depths;

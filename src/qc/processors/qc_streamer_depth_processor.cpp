@@ -37,12 +37,15 @@ int AddReceiversAsShots(const std::vector<int> &receiverNumbers, std::vector<Sho
 } // namespace
 
 QCStreamerDepthProcessor::QCStreamerDepthProcessor(QCProcessData &processData)
-    : QCProcessor(QCType::StreamerDepth, processData), profile_(ReadSDPFile(Parms().streamerDepths)),
+    : QCProcessor(QCType::StreamerDepth, processData), profile_(ReadSDPFile(Parms().streamerDepths, profileError_)),
       receivers_(Parms().streamerDepths.tolerance) {}
 
 bool QCStreamerDepthProcessor::Initialise(IP1Reader &) {
     if (Data().receivers.Count() == 0) {
         return Refuse(NoReceiversText(File()));
+    }
+    if (!profileError_.empty()) {
+        return Refuse(profileError_);
     }
     const P1StreamersInfo info = Data().generalInfo.streamers.BuildStreamersInfo();
     const int count = static_cast<int>(profile_.size());

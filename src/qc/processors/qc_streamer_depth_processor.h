@@ -24,6 +24,7 @@ class QCStreamerDepthProcessor final : public QCProcessor {
     void ProcessShot(int shotIndex, const QCShot &shot) override;
     void SaveStreamerDepthResults();
 
+    std::string profileError_; // filled by the next
     const std::vector<double> profile_;
     QCStreamerDepthRxResults receivers_; ///< by slot
     std::vector<std::size_t> nearSlots_; ///< of each streamer's first receiver

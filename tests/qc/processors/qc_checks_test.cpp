@@ -192,6 +192,34 @@ TEST(QCChecks, TakeNominalDepthsFromAProfile) {
     }
 }
 
+TEST(QCChecks, TakeACommaInAProfileForADecimalPointAndNameWhatIsNoNumber) {
+    const struct {
+        const char *depth;
+        int status;
+        const char *reason;
+    } cases[] = {{"8,0", Passed, ""},
+                 {"2,5", Failed, ""},
+                 {"8.0 m", CouldNotRun, "profile.sdp, line 1: \"8.0 m\" is no depth"},
+                 {"1,008.0", CouldNotRun, "\"1,008.0\" is no depth"}};
+    for (const auto &[depth, status, reason] : cases) {
+        SCOPED_TRACE(depth);
+        QCProject project;
+        project.parms.ClearRunFlags();
+        QCStreamerDepthParms &parms = project.parms.streamerDepths;
+        parms.run = parms.useSdp = true;
+        parms.nominalDepth = 0;
+        std::string profile;
+        for (int i = 0; i < 12; ++i) {
+            profile += std::string(depth) + "\r\n";
+        }
+        parms.sdpFile = project.folder.Write("profile.sdp", profile);
+        const std::string path = project.AddLine(Ruler());
+        const std::string log = project.Run({path});
+        EXPECT_EQ(project.Status(path, QCType::StreamerDepth), status);
+        EXPECT_TRUE(Utils::ContainsText(log, reason)) << log;
+    }
+}
+
 TEST(QCChecks, FollowTheFirstVesselOfAFileWithSeveral) {
     const struct {
         double across; // metres from the first vessel to the other, which stands behind it in the file
@@ -734,7 +762,9 @@ TEST(QCChecks, ReadAProfileOfReceiverRecords) {
     parms.sdpFile =
         folder.Write("profile.sdp", "R    1  0.50     2  1.00     3           4-12.25     5  2.00     6  2.50"
                                     "     7  9.00\r\n\r\n  R    8   3\r\n");
-    EXPECT_EQ(ReadSDPFile(parms), (std::vector<double>{7.5, 8, -5.25, 9, 9.5, 10}));
+    std::string error;
+    EXPECT_EQ(ReadSDPFile(parms, error), (std::vector<double>{7.5, 8, -5.25, 9, 9.5, 10}));
+    EXPECT_EQ(error, "");
 }
 
 TEST(QCChecks, CopyTheirOutputsToTheUsersFilesButNeverOverALine) {
