@@ -49,6 +49,34 @@ TEST(PreplotImport, CountsEachShotOnceAndAppends) {
     EXPECT_TRUE(Preplot(project)[3].starts_with("L100|1001.0|1040.0|40|32.")) << Preplot(project)[3];
 }
 
+TEST(PreplotImport, AsksBeforeItReplacesLinesThatThePreplotHas) {
+    const QCProject project;
+    const std::string path = project.folder.Write("first.p190", Survey::PreplotText({{"1001", 1, 500000, 6700000},
+                                                                                     {"1001", 2, 500000, 6700025},
+                                                                                     {"1002", 1, 500100, 6700000},
+                                                                                     {"1002", 2, 500100, 6700025}}));
+    const std::string corrected =
+        project.folder.Write("corrected.p190", Survey::PreplotText({{"1002A", 1, 500100, 6700000},
+                                                                    {"1002A", 2, 500100, 6700050},
+                                                                    {"1003", 1, 500200, 6700000},
+                                                                    {"1003", 2, 500200, 6700025}}));
+    const auto import = [&](const std::string &file, KnownPreplotLines known) {
+        QCPreplotImportProcess process({file, 1, 25, {1, 4, false}}, project.parms.databaseFolder, known);
+        RunTool(process);
+        EXPECT_EQ(process.GetErrors(), Texts());
+        return process.GetKnownLines();
+    };
+    const auto lines = [&] { return project.Rows("qc_preplot.db", "select line_name, length from preplot_line"); };
+    EXPECT_EQ(import(path, KnownPreplotLines::Ask), Texts());
+    EXPECT_EQ(import(corrected, KnownPreplotLines::Ask), Texts{"1002A"});
+    EXPECT_EQ(lines(), (Texts{"1001|25.0", "1002|25.0"}));
+    import(corrected, KnownPreplotLines::Keep);
+    EXPECT_EQ(lines(), (Texts{"1001|25.0", "1002|25.0", "1003|25.0"}));
+    import(corrected, KnownPreplotLines::Replace);
+    EXPECT_EQ(lines(), (Texts{"1001|25.0", "1002A|50.0", "1003|25.0"}));
+    EXPECT_EQ(project.Rows("qc_preplot.db", "select count(*) from preplot_point"), Texts{"6"});
+}
+
 TEST(PreplotImport, StoresNothingOfAFileThatWasNotReadWhole) {
     const QCProject project;
     const std::string path = project.folder.Write("preplot.p190", Survey::ExampleSurvey().preplot.text);

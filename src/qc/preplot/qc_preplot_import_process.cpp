@@ -7,7 +7,9 @@
 #include "p1/reader/p1_reader.h"
 #include "qc/preplot/qc_preplot_manager.h"
 
+#include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace Domain {
 
@@ -28,8 +30,9 @@ void SetAttributes(QCPreplotLine &line, const QCPreplotImportParms &parms) {
 
 } // namespace
 
-QCPreplotImportProcess::QCPreplotImportProcess(QCPreplotImportParms parms, std::string databaseFolder)
-    : parms_(std::move(parms)), databaseFolder_(std::move(databaseFolder)) {}
+QCPreplotImportProcess::QCPreplotImportProcess(QCPreplotImportParms parms, std::string databaseFolder,
+                                               KnownPreplotLines known)
+    : parms_(std::move(parms)), databaseFolder_(std::move(databaseFolder)), known_(known) {}
 
 QCPreplotImportProcess::~QCPreplotImportProcess() = default;
 
@@ -95,22 +98,38 @@ void QCPreplotImportProcess::AddPoint(std::string_view lineName, double sp, doub
 }
 
 void QCPreplotImportProcess::SaveLines() {
+    for (QCPreplotLine &line : lines_) {
+        SetAttributes(line, parms_);
+    }
+    if (lines_.empty()) {
+        AddWarning("The file holds no preplot lines.");
+    }
+    QCPreplotManager preplot(databaseFolder_);
+    std::vector<QCPreplotLine> stored;
+    preplot.ReadLinesWithoutPoints(stored);
+    const PreplotLineIndex index(stored);
+    const auto isKnown = [&index](const QCPreplotLine &line) { return index.Has(line); };
+    if (known_ == KnownPreplotLines::Ask && std::ranges::any_of(lines_, isKnown)) {
+        for (const QCPreplotLine &line : lines_ | std::views::filter(isKnown)) {
+            knownLines_.push_back(line.line_name);
+        }
+        return;
+    }
+    if (known_ == KnownPreplotLines::Keep) {
+        std::erase_if(lines_, isKnown);
+    }
     if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
         AddWarning(skipped);
     }
     if (blankPoints_ > 0) {
         AddWarning("Left out for lack of grid coordinates: " + Utils::FormatCount(blankPoints_, "point") + ".");
     }
-    if (lines_.empty()) {
-        AddWarning("The file holds no preplot lines.");
-    }
-    for (QCPreplotLine &line : lines_) {
-        SetAttributes(line, parms_);
-    }
-    if (QCPreplotManager preplot(databaseFolder_); !preplot.SaveLines(lines_)) {
+    if (!preplot.SaveLines(lines_, known_ == KnownPreplotLines::Replace)) {
         AddError("Unable to save preplot lines to database.");
         AddError(preplot.LastError());
+        return;
     }
+    savedCount_ = static_cast<int>(lines_.size());
 }
 
 } // namespace Domain

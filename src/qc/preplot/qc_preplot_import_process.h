@@ -12,12 +12,21 @@ namespace Domain {
 
 class IP1Reader;
 
+/// What becomes of the lines of a preplot file that the project has already.
+enum class KnownPreplotLines { Ask, Replace, Keep };
+
 /// Appends the sail lines of a P1/90 or P1/11 preplot to those of the project: all of them, or after an error or a
 /// cancel none. A line begins wherever the name changes. What is left out of the file is told by warnings.
+/// With `Ask` nothing is saved when the project has some of them already: the user decides, and it runs again.
 class QCPreplotImportProcess : public App::ThreadableProcess {
   public:
-    QCPreplotImportProcess(QCPreplotImportParms parms, std::string databaseFolder);
+    QCPreplotImportProcess(QCPreplotImportParms parms, std::string databaseFolder,
+                           KnownPreplotLines known = KnownPreplotLines::Ask);
     ~QCPreplotImportProcess() override;
+
+    /// To be asked about: the names of those that the project has already.
+    const std::vector<std::string> &GetKnownLines() const { return knownLines_; }
+    int GetSavedCount() const { return savedCount_; }
 
     void Begin() override;
     void Step() override;
@@ -31,11 +40,14 @@ class QCPreplotImportProcess : public App::ThreadableProcess {
 
     QCPreplotImportParms parms_;
     const std::string databaseFolder_;
+    const KnownPreplotLines known_;
     std::unique_ptr<IP1Reader> reader_;
     std::vector<QCPreplotLine> lines_;
     bool readsShots_ = false;
     int shotCount_ = 0;
     int blankPoints_ = 0;
+    std::vector<std::string> knownLines_;
+    int savedCount_ = 0;
 };
 
 } // namespace Domain

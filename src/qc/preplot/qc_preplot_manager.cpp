@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 #include <unordered_map>
 
 namespace Domain {
@@ -21,7 +20,48 @@ double Reversed(double azimuth) {
     return azimuth;
 }
 
+std::vector<QCPreplotLine> ReadStored(DB::QCPreplotDB &database, bool withPoints) {
+    std::unordered_map<int, std::vector<QCPreplotPoint>> pointsOfLine;
+    if (withPoints) {
+        for (const QCPreplotPoint &point : DB::ReadAll(database.pointDao, DB::OrderFilter("id"))) {
+            pointsOfLine[point.line_id].push_back(point);
+        }
+    }
+    std::vector<QCPreplotLine> lines = DB::ReadAll(database.lineDao, DB::OrderFilter("id"));
+    for (QCPreplotLine &line : lines) {
+        line.points = std::move(pointsOfLine[line.id]);
+    }
+    return lines;
+}
+
+void Insert(DB::QCPreplotDB &database, std::vector<QCPreplotLine> &lines) {
+    for (QCPreplotLine &line : lines) {
+        line.id = DB::Insert(database.lineDao, line);
+        for (QCPreplotPoint &point : line.points) {
+            point.line_id = line.id;
+            point.id = DB::Insert(database.pointDao, point);
+        }
+    }
+}
+
+void DeleteAll(DB::QCPreplotDB &database) {
+    DB::Delete(database.pointDao); // else every line would have all points searched for its own
+    DB::Delete(database.lineDao);
+}
+
 } // namespace
+
+PreplotLineIndex::PreplotLineIndex(std::span<const QCPreplotLine> lines) {
+    for (const QCPreplotLine &line : lines) {
+        names_.insert(line.line_name);
+        numbers_.insert(line.line_number);
+    }
+    numbers_.erase("");
+}
+
+bool PreplotLineIndex::Has(const QCPreplotLine &line) const {
+    return names_.contains(line.line_name) || numbers_.contains(line.line_number);
+}
 
 QCPreplotManager::QCPreplotManager(const std::string &databaseFolder)
     : path_(databaseFolder.empty() ? "" : Utils::ExpandFullPath(Utils::CombinePath(databaseFolder, "qc_preplot.db"))) {}
@@ -36,18 +76,18 @@ bool QCPreplotManager::Try(const char *action, const std::function<void()> &work
     return lastError_.empty();
 }
 
-bool QCPreplotManager::SaveLines(std::vector<QCPreplotLine> &lines) {
+bool QCPreplotManager::SaveLines(std::vector<QCPreplotLine> &lines, bool replacing) {
     return Try("write", [&] {
         const auto database = DB::Open<DB::QCPreplotDB>(path_);
         DB::Transaction transaction(*database->Connection());
-        std::vector<QCPreplotLine> saved = lines;
-        for (QCPreplotLine &line : saved) {
-            line.id = DB::Insert(database->lineDao, line);
-            for (QCPreplotPoint &point : line.points) {
-                point.line_id = line.id;
-                point.id = DB::Insert(database->pointDao, point);
-            }
+        if (replacing) {
+            std::vector<QCPreplotLine> kept = ReadStored(*database, true);
+            std::erase_if(kept, [index = PreplotLineIndex(lines)](const auto &line) { return index.Has(line); });
+            DeleteAll(*database);
+            Insert(*database, kept);
         }
+        std::vector<QCPreplotLine> saved = lines;
+        Insert(*database, saved);
         transaction.Commit();
         lines = std::move(saved);
     });
@@ -57,8 +97,7 @@ bool QCPreplotManager::DeleteAllLines() {
     return Try("write", [&] {
         const auto database = DB::Open<DB::QCPreplotDB>(path_);
         DB::Transaction transaction(*database->Connection());
-        DB::Delete(database->pointDao); // else every line would have all points searched for its own
-        DB::Delete(database->lineDao);
+        DeleteAll(*database);
         transaction.Commit();
     });
 }
@@ -72,16 +111,7 @@ bool QCPreplotManager::ReadLines(std::vector<QCPreplotLine> &lines, bool withPoi
             return;
         }
         const DB::Transaction oneState(*database->Connection());
-        std::unordered_map<int, std::vector<QCPreplotPoint>> pointsOfLine;
-        if (withPoints) {
-            for (const QCPreplotPoint &point : DB::ReadAll(database->pointDao, DB::OrderFilter("id"))) {
-                pointsOfLine[point.line_id].push_back(point);
-            }
-        }
-        lines = DB::ReadAll(database->lineDao, DB::OrderFilter("id"));
-        for (QCPreplotLine &line : lines) {
-            line.points = std::move(pointsOfLine[line.id]);
-        }
+        lines = ReadStored(*database, withPoints);
         found = true;
     });
     return found;

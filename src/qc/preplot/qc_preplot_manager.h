@@ -5,6 +5,7 @@
 #include "qc/store/qc_line_records.h"
 
 #include <functional>
+#include <set>
 #include <span>
 #include <string>
 #include <vector>
@@ -19,8 +20,9 @@ class QCPreplotManager : public IPreplotLines {
 
     const std::string &LastError() const { return lastError_; }
 
-    /// Appends all lines or none, and gives them their ids.
-    [[nodiscard]] bool SaveLines(std::vector<QCPreplotLine> &lines);
+    /// Appends all lines or none, and gives them their ids. `replacing` takes away the stored lines that they replace;
+    /// see `PreplotLineIndex`.
+    [[nodiscard]] bool SaveLines(std::vector<QCPreplotLine> &lines, bool replacing = false);
     [[nodiscard]] bool DeleteAllLines();
     /// In the order in which they were saved. True also for an emptied preplot.
     bool ReadAllLines(std::vector<QCPreplotLine> &lines);
@@ -37,6 +39,17 @@ class QCPreplotManager : public IPreplotLines {
 
     std::string path_;
     std::string lastError_;
+};
+
+/// Tells whether a preplot has a line already: by its name, or by its number, of which only the first line is used.
+class PreplotLineIndex {
+  public:
+    explicit PreplotLineIndex(std::span<const QCPreplotLine> lines);
+    bool Has(const QCPreplotLine &line) const;
+
+  private:
+    std::set<std::string> names_;
+    std::set<std::string> numbers_;
 };
 
 /// The azimuth of the line with the file's number, or its reverse, whichever is nearer to the file's own; without such

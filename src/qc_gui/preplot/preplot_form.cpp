@@ -13,7 +13,7 @@
 #include "gui/controls/virtual_list.h"
 #include "gui/frames/seq_parms_frame.h"
 #include "gui/log/log_view_frame.h"
-#include "qc/preplot/qc_preplot_import_process.h"
+#include "qc/config/missing_nodes.h"
 #include "qc/preplot/qc_preplot_manager.h"
 #include "qc_gui/preplot/show_preplot.h"
 
@@ -196,7 +196,7 @@ void TQCPreplotForm::done(int result) {
 void TQCPreplotForm::Work(const Request &request, Queue::Worker &worker) {
     Domain::QCPreplotManager preplot(request.databaseFolder);
     Listing listing;
-    listing.hasNewLines = request.afterImport;
+    listing.newLines = request.newLines;
     if (request.clearFirst) {
         listing.cleared = preplot.DeleteAllLines();
         listing.error = preplot.LastError();
@@ -207,9 +207,9 @@ void TQCPreplotForm::Work(const Request &request, Queue::Worker &worker) {
     worker.Send(std::move(listing));
 }
 
-void TQCPreplotForm::RefreshLineList(bool clearFirst, bool afterImport) {
+void TQCPreplotForm::RefreshLineList(bool clearFirst, int newLines) {
     clearsUnderWay_ += clearFirst;
-    queue_.Add({{project_->GetDatabaseFolder(), clearFirst, afterImport}});
+    queue_.Add({{project_->GetDatabaseFolder(), clearFirst, newLines}});
 }
 
 void TQCPreplotForm::ShowListing(Listing &listing) {
@@ -229,23 +229,23 @@ void TQCPreplotForm::ShowListing(Listing &listing) {
     if (!listing.error.empty()) {
         logger_->Warn(listing.error);
     }
-    if (listing.hasNewLines) {
-        WarnOfStrangeNumbers();
-    }
+    const std::size_t newLines = std::min<std::size_t>(listing.newLines, lines_.size());
+    WarnOfStrangeNumbers(std::span(lines_).last(newLines));
 }
 
-void TQCPreplotForm::WarnOfStrangeNumbers() {
+void TQCPreplotForm::WarnOfStrangeNumbers(std::span<const Line> newLines) {
     const App::SeqParms &rule = project_->main.LineNumberParms;
     const auto isPlanned = [&](const std::string &name) {
-        return std::ranges::find(lines_, rule.Extract(name), &Line::line_number) != lines_.end();
+        return std::ranges::find(newLines, rule.Extract(name), &Line::line_number) != newLines.end();
     };
-    if (lines_.empty() || lineNames_.empty() || std::ranges::any_of(lineNames_, isPlanned)) {
+    if (newLines.empty() || lineNames_.empty() || std::ranges::any_of(lineNames_, isPlanned)) {
         return;
     }
-    const std::string text = "No listed line finds its preplot line.\n\nThe line number of " + lineNames_.front() +
-                             " is \"" + rule.Extract(lineNames_.front()) + "\", that of the preplot line " +
-                             lines_.front().line_name + " is \"" + lines_.front().line_number +
-                             "\". Please correct the line number field, clear the preplot database and import again.";
+    const std::string text = "No listed line finds its preplot line among the imported ones.\n\nThe line number of " +
+                             lineNames_.front() + " is \"" + rule.Extract(lineNames_.front()) +
+                             "\", that of the preplot line " + newLines.front().line_name + " is \"" +
+                             newLines.front().line_number +
+                             "\". If they belong together, please correct the line number field and import again.";
     logger_->Warn(text);
     QTimer::singleShot(0, this, [text] { ShowWarningBox(text); });
 }
@@ -271,15 +271,20 @@ void TQCPreplotForm::StartImport() {
         return;
     }
     logger_->Info("Starting preplot import.");
+    importParms_ = parms;
+    Import(Domain::KnownPreplotLines::Ask);
+    SaveParameters();
+}
+
+void TQCPreplotForm::Import(Domain::KnownPreplotLines known) {
     LineList->setFocus(); // or it would move on to the button that clears
     ImportPreplotButton->setEnabled(false);
     cancelled_ = false;
     import_ = std::make_unique<App::ThreadedProcessThread>(
-        std::make_unique<Domain::QCPreplotImportProcess>(parms, project_->GetDatabaseFolder()));
+        std::make_unique<Domain::QCPreplotImportProcess>(importParms_, project_->GetDatabaseFolder(), known));
     import_->SetClient(this);
     processNumber_ = appData_->BeginProcess([this] { import_->Cancel(); });
     import_->Start();
-    SaveParameters();
 }
 
 void TQCPreplotForm::OnThreadStateChanged(App::ThreadState state) {
@@ -290,16 +295,29 @@ void TQCPreplotForm::OnThreadStateChanged(App::ThreadState state) {
 }
 
 void TQCPreplotForm::ImportFinished() {
+    const auto &process = static_cast<const Domain::QCPreplotImportProcess &>(*import_->Process());
     const std::string errors = import_->GetErrorText();
-    const bool wasStopped = cancelled_ && !import_->Process()->IsFinished();
-    logger_->Info(wasStopped        ? "Preplot import stopped."
-                  : !errors.empty() ? "Preplot import failed."
-                                    : "Preplot import complete.");
-    logger_->WarnLines(import_->Process()->GetWarnings());
+    const std::vector<std::string> knownLines = process.GetKnownLines();
+    const int newLines = process.GetSavedCount();
+    const bool wasStopped = cancelled_ && !process.IsFinished();
+    if (knownLines.empty()) {
+        logger_->Info(wasStopped        ? "Preplot import stopped."
+                      : !errors.empty() ? "Preplot import failed."
+                                        : "Preplot import complete.");
+    }
+    logger_->WarnLines(process.GetWarnings());
     import_.reset();
     appData_->EndProcess(processNumber_);
     ImportPreplotButton->setEnabled(true);
-    RefreshLineList(false, !wasStopped && errors.empty());
+    if (!knownLines.empty()) {
+        const bool replaces =
+            ShowWarningBox("The preplot has these lines already:\n\n" + Domain::FirstNames(knownLines) +
+                               "\n\nReplace them by those of the file? With No they stay, and only its other lines are "
+                               "imported.",
+                           App::MessageButtons::YesNo) == App::MessageResult::Yes;
+        return Import(replaces ? Domain::KnownPreplotLines::Replace : Domain::KnownPreplotLines::Keep);
+    }
+    RefreshLineList(false, newLines);
     if (!errors.empty()) {
         logger_->Warn("Process had errors:");
         logger_->Warn(errors, 4);

@@ -5,7 +5,10 @@
 #include "gui/base/window_placement.h"
 #include "gui/base/window_project.h"
 #include "gui/frames/background_queue.h"
-#include "qc/store/qc_line_records.h"
+#include "project/qc_preplot_import_parms.h"
+#include "qc/preplot/qc_preplot_import_process.h"
+
+#include <span>
 
 #include <QDialog>
 
@@ -46,13 +49,13 @@ class TQCPreplotForm : public QDialog, private App::ThreadedProcessClient {
     struct Request {
         std::string databaseFolder;
         bool clearFirst = false;
-        bool afterImport = false;
+        int newLines = 0; ///< that were just imported
     };
     struct Listing {
         std::vector<Domain::QCPreplotLine> lines;
         std::optional<bool> cleared; ///< none when that wasn't asked for
         std::string error;
-        bool hasNewLines = false; ///< that were just imported
+        int newLines = 0;
     };
     using Queue = BackgroundQueue<Request, Listing>;
 
@@ -61,12 +64,13 @@ class TQCPreplotForm : public QDialog, private App::ThreadedProcessClient {
     void ShowParameters();
     Domain::QCPreplotImportParms GetParameters() const;
     void SaveParameters();
-    void RefreshLineList(bool clearFirst = false, bool afterImport = false);
+    void RefreshLineList(bool clearFirst = false, int newLines = 0);
     void ShowListing(Listing &listing);
     void SelectPreplotFilePathButtonClick();
     void StartImport();
+    void Import(Domain::KnownPreplotLines known);
     void ImportFinished();
-    void WarnOfStrangeNumbers();
+    void WarnOfStrangeNumbers(std::span<const Domain::QCPreplotLine> newLines);
     void OnThreadStateChanged(App::ThreadState state) override;
     void OnThreadProgress(const App::ProcessProgress &) override {}
 
@@ -78,6 +82,7 @@ class TQCPreplotForm : public QDialog, private App::ThreadedProcessClient {
     std::unique_ptr<App::Logger> logger_;
     Queue queue_;
     int clearsUnderWay_ = 0;
+    Domain::QCPreplotImportParms importParms_;
     int processNumber_ = 0; ///< in the application data
     bool cancelled_ = false;
     std::unique_ptr<App::ThreadedProcessThread> import_; ///< while it runs; ends before the logger

@@ -87,18 +87,29 @@ TEST(QCPreplotForm, ProposesTheProjectsLineNumbersAndWarnsWhenNoLineFindsItsOwn)
     };
     EXPECT_EQ(use(whole, whole), "");
     appData.Project.main.LineNumberParms = App::SeqParms(1, 4, false);
-    EXPECT_TRUE(use(whole, App::SeqParms()).starts_with("No listed line finds its preplot line."));
+    EXPECT_TRUE(use(whole, App::SeqParms()).starts_with("No listed line finds its preplot line among"));
     EXPECT_EQ(use(App::SeqParms(), whole), "") << "the user's own choice stays, though it is the default";
     appData.Project.main.LineNumberParms = half;
     EXPECT_EQ(use(half, half), "") << "the project's rule is followed again";
 
-    // The lines that were there before the import arrive late.
+    // A second import: lines that were there before neither hide a wrong rule nor are taken for new ones.
     appData.Project.main.LineNumberParms = whole;
-    desktop.messages.clear();
     Gui::TQCPreplotForm form(nullptr, &appData, App::WindowProject(&appData), {"1002P002"});
-    form.LineNumberFrame->SetParms(whole);
-    form.ImportPreplotButton->click();
-    EXPECT_TRUE(QTest::qWaitFor([&] { return !form.IsBusy(); }, 60'000));
-    QTest::qWait(1);
-    EXPECT_TRUE(desktop.messages.empty());
+    const auto import = [&](const App::SeqParms &rule, App::MessageResult answer) {
+        desktop.messages.clear();
+        desktop.Answer(answer);
+        form.LineNumberFrame->SetParms(rule);
+        form.ImportPreplotButton->click();
+        EXPECT_TRUE(QTest::qWaitFor([&] { return !form.IsBusy(); }, 60'000));
+        QTest::qWait(1);
+        EXPECT_EQ(form.LineList->GetItemCount(), 4);
+        EXPECT_EQ(desktop.messages.at(0).text.substr(0, 65),
+                  "The preplot has these lines already:\n\n1001, 1002, 1003, 1004\n\nRep");
+        return desktop.messages.size();
+    };
+    EXPECT_EQ(import(whole, App::MessageResult::Yes), 1U);
+    EXPECT_EQ(import(half, App::MessageResult::No), 1U);
+    EXPECT_EQ(form.LineList->CellText(0, 1), "1001");
+    EXPECT_EQ(import(half, App::MessageResult::Yes), 2U);
+    EXPECT_EQ(form.LineList->CellText(0, 1), "01");
 }
