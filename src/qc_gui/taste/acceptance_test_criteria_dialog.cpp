@@ -58,7 +58,7 @@ TAcceptanceTestCriteriaDialog::TAcceptanceTestCriteriaDialog(QWidget *owner, std
 
     connect(Test, &QComboBox::currentIndexChanged, this, [this] {
         if (!loading_) {
-            UpdateControls();
+            ShowChosenTest();
         }
     });
     connect(TestType, &QComboBox::currentIndexChanged, this, [this] {
@@ -118,8 +118,19 @@ void TAcceptanceTestCriteriaDialog::UpdateTestList(int selected) {
     UpdateControls();
 }
 
+void TAcceptanceTestCriteriaDialog::ShowChosenTest() {
+    const QScopedValueRollback loading(loading_, true);
+    const int chosen = Test->currentIndex();
+    Test->SetItemIndex(shown_);
+    if (HasAllLimits()) {
+        Test->SetItemIndex(chosen);
+        UpdateControls();
+    }
+}
+
 void TAcceptanceTestCriteriaDialog::UpdateControls() {
     const QScopedValueRollback loading(loading_, true);
+    shown_ = Test->currentIndex();
     for (QWidget *control : std::initializer_list<QWidget *>{Minimum, Maximum, TestType, Parm1, Parm2}) {
         SetControlsEnabled({control, form_->labelForField(control)}, !tests_.empty());
     }
@@ -176,6 +187,9 @@ void TAcceptanceTestCriteriaDialog::StoreCurrentTest() {
 }
 
 void TAcceptanceTestCriteriaDialog::AddTest() {
+    if (!HasAllLimits()) {
+        return;
+    }
     tests_.emplace_back();
     UpdateTestList(static_cast<int>(tests_.size()) - 1);
     Minimum->setFocus();
@@ -189,7 +203,10 @@ void TAcceptanceTestCriteriaDialog::DeleteTest() {
     }
 }
 
-void TAcceptanceTestCriteriaDialog::accept() {
+bool TAcceptanceTestCriteriaDialog::HasAllLimits() {
+    if (tests_.empty()) {
+        return true;
+    }
     const std::pair<QLineEdit *, std::string> needed[] = {{Precision, "Precision"},
                                                           {Minimum, "minimum"},
                                                           {Maximum, "maximum"},
@@ -197,12 +214,17 @@ void TAcceptanceTestCriteriaDialog::accept() {
                                                           {Parm2, ControlTextTrimmed(form_->labelForField(Parm2))}};
     for (const auto &[edit, name] : needed) {
         double number = 0;
-        if (!tests_.empty() && !edit->isHidden() && !Utils::TryTextToFloat(ControlTextTrimmed(edit), number)) {
+        if (!edit->isHidden() && !Utils::TryTextToFloat(ControlTextTrimmed(edit), number)) {
             ShowErrorBox("Enter value for " + name);
-            return edit->setFocus();
+            edit->setFocus();
+            return false;
         }
     }
-    if (tests_.empty() || HasAllNumbers(this)) {
+    return HasAllNumbers(this);
+}
+
+void TAcceptanceTestCriteriaDialog::accept() {
+    if (HasAllLimits()) {
         QDialog::accept();
     }
 }

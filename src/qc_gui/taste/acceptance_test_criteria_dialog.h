@@ -40,16 +40,20 @@ class TAcceptanceTestCriteriaDialog : public QDialog {
   private:
     void Arrange();
     void UpdateTestList(int selected);
+    void ShowChosenTest();
     void UpdateControls();
     void ShowTest(const Domain::StatTest &test);
     void ShowParameters();
     void StoreCurrentTest();
     void AddTest();
     void DeleteTest();
+    /// Of the test on show, which can't be left before. Else the user is told what is missing.
+    bool HasAllLimits();
 
     const std::string gridUnits_;
     Tests tests_;
     QFormLayout *form_;
+    int shown_ = -1;
     bool loading_ = false; ///< the dialog itself writes the controls
 };
 

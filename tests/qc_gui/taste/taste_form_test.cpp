@@ -300,6 +300,21 @@ TEST(AcceptanceTestCriteriaDialog, AsksForWhatTheKindOfTestNeeds) {
     EXPECT_EQ(dialog.result(), QDialog::Accepted);
     EXPECT_EQ(dialog.GetTests()[0].test.type, Domain::StatTestType::AbsAverageWholeDataset);
 
+    // No test is left before it has all its limits.
+    const std::size_t before = desktop.messages.size();
+    dialog.Maximum->clear();
+    dialog.AddTestButton->click();
+    dialog.Maximum->setText("1e");
+    dialog.Test->setCurrentIndex(1);
+    EXPECT_EQ(desktop.messages.size(), before + 2);
+    EXPECT_EQ(dialog.Test->currentIndex(), 0);
+    EXPECT_EQ(dialog.Maximum->text(), "1e");
+    EXPECT_EQ(dialog.GetTests().size(), 2U);
+    dialog.Maximum->setText("3");
+    dialog.Test->setCurrentIndex(1);
+    EXPECT_EQ(dialog.Maximum->text(), "7");
+    dialog.Test->setCurrentIndex(0);
+
     dialog.DeleteTestButton->click();
     EXPECT_EQ(dialog.Maximum->text(), "7");
     EXPECT_EQ(dialog.GetTests().at(0).id, 43);
