@@ -38,7 +38,7 @@ void CsvExport::Begin() {
     file_ = std::make_unique<App::SafeFile>(fileName_);
     std::string header = "Plot Name," + CsvField(XColumnName(view_.data.parms.x_label)) + (withTime_ ? ",Time" : "");
     for (const std::string &name : view_.data.series_names) {
-        header += "," + CsvField(name);
+        header += "," + CsvField(view_.options.derived.NameOf(name));
     }
     file_->Write(header + "\r\n");
 }
@@ -55,7 +55,9 @@ void CsvExport::Step() {
 
 void CsvExport::WritePlot(const SinglePlot &plot) {
     const PlotPoints &points = plot.Points();
-    const std::string name = CsvField(view_.data.plot_names[plot.Index()]);
+    const int partner = view_.data.comparison_partners[plot.Index()];
+    const std::string name =
+        CsvField(view_.data.plot_names[plot.Index()] + (partner < 0 ? "" : " Vs. " + view_.data.plot_names[partner]));
     std::string line;
     const auto add = [&](const std::string &field) { (line += ',') += field; };
     for (int point = 0; point < points.Count(); ++point) {

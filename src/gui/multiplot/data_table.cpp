@@ -30,7 +30,8 @@ class PointsModel : public QAbstractTableModel {
         const Gui::MultiplotData &data = plot_->Data();
         headers_ = {"Point", plot_->Options().xIsTime ? "Secs" : q(Gui::XColumnName(data.parms.x_label))};
         for (const std::string &name : data.series_names) {
-            headers_.append(q(data.SeriesCount() == 1 ? data.plot_names[plot_->Index()] : name));
+            const std::string &shown = data.SeriesCount() == 1 ? data.plot_names[plot_->Index()] : name;
+            headers_.append(q(plot_->Options().derived.NameOf(shown)));
         }
     }
 

@@ -39,9 +39,8 @@ void TMultiplot::ShowPlotInfo(int plot) {
     PlotLabel->setText(q(data_.plot_names[plot]));
     PlotZoomOut1->setEnabled(shown.Transform().x.zoomed || shown.Transform().y.zoomed);
 
-    const std::string view = shown.Options().derived.Name();
     const std::string name = series < data_.SeriesCount() ? data_.series_names[series] : "";
-    SeriesType->setText(q(view.empty() ? name : view + " " + name));
+    SeriesType->setText(q(shown.Options().derived.NameOf(name)));
     if (std::exchange(shownColour_, palette_.series[series]) != palette_.series[series]) {
         ActiveColour->setPixmap(Disc(*ActiveColour, shownColour_));
     }

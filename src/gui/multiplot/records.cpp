@@ -17,6 +17,11 @@ std::string DerivedFlags::Name() const {
     return roc ? "ROC" : acc ? "Acc" : delta ? "Delta" : poly_delta ? "PolyD" : "";
 }
 
+std::string DerivedFlags::NameOf(const std::string &series) const {
+    const std::string name = Name();
+    return name.empty() ? series : name + " " + series;
+}
+
 MultiplotData::MultiplotData(multiplot_parms_struct given) : parms(std::move(given)) {
     if (parms.num_series > MaxPlotSeries) {
         throw std::invalid_argument("A plot can show at most " + std::to_string(MaxPlotSeries) + " series, not " +

@@ -153,6 +153,8 @@ struct DerivedFlags {
 
     /// "ROC", "Acc", "Delta", "PolyD", or empty.
     std::string Name() const;
+    /// "Delta Xline"
+    std::string NameOf(const std::string &series) const;
 };
 
 /// A look at the points of a plot. All lists have the same length.

@@ -118,6 +118,7 @@ TEST(CsvExport, QuotesNamesAndLeavesGapsEmpty) {
         "L1 Gun, port|1002|36010.0||101.0000\n"
         "L1 Gun, port|1003|36020.0\n");
     CsvExport({data, {.derived = {.roc = true}}}, {1}, false, folder.Path("a.csv")).RunToEnd();
+    EXPECT_TRUE(folder.Read("a.csv").starts_with("Plot Name,SP,ROC A,\"ROC B, \"\"b\"\"\"\r\n"));
     EXPECT_TRUE(folder.Read("a.csv").ends_with("\r\nL1 Buoy,1001\r\nL1 Buoy,1002,0.100000,0.100000\r\n"
                                                "L1 Buoy,1003,0.100000,0.100000\r\n"));
 }
