@@ -203,14 +203,14 @@ bool QCResults::ReadLineAttributes(std::vector<QCProcessLineAttribute> &attribut
 bool QCResults::ReadLineNodePositions(const P1FileDetails &file, NodeType nodeType,
                                       std::vector<QCProcessLineAttributeReadNodePos> &positions) {
     return ReadFromAttributesDB(positions, [&](DB::QCLineAttributesDB &database) {
-        return DB::ReadAll(database.readNodePosDao, DB::LineAttributeNodePosReadFilter(StoredId(file), nodeType));
+        return DB::ReadAll(database.readNodePosDao, DB::LineAttributeNodePosReadFilter(StoredId(file), file, nodeType));
     });
 }
 
 bool QCResults::ReadLineAttributeValues(const P1FileDetails &file, int attributeId,
                                         std::vector<QCProcessLineAttributeReadValue> &values) {
     return ReadFromAttributesDB(values, [&](DB::QCLineAttributesDB &database) {
-        return DB::ReadAll(database.readValueDao, DB::LineAttributeValueReadFilter(StoredId(file), attributeId));
+        return DB::ReadAll(database.readValueDao, DB::LineAttributeValueReadFilter(StoredId(file), file, attributeId));
     });
 }
 

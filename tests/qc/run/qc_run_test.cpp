@@ -3,6 +3,7 @@
 #include "foundation/sqlite/sqlite.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
+#include "qc/store/qc_results.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/support/zip_file.h"
 #include "tests/survey/p190_text.h"
@@ -786,6 +787,36 @@ TEST(QCRun, ReplacesOnlyTheAttributesOfItsOwnChecks) {
     EXPECT_EQ(Holding(denser, "Separation"), Holding(both, "Separation"));
     const Texts points = countPoints();
     EXPECT_EQ(std::set(points.begin(), points.end()).size(), points.size()) << "no shot twice";
+}
+
+TEST(QCRun, KeepsTheTrackOfALineWithoutTimesInTheOrderOfItsShots) {
+    for (const int step : {1, -1}) {
+        QCProject project;
+        Ruler ruler;
+        ruler.parms.spStep = step;
+        const std::string path = project.AddLine(ruler);
+        std::string text = project.folder.Read("1001P001.p190");
+        for (std::size_t line = text.find("\nV") + 1; text[line] != 'E' || text[line + 1] != 'O';
+             line = text.find('\n', line) + 1) {
+            text.replace(line + 70, 9, text[line] == 'R' ? text.substr(line + 70, 9) : std::string(9, ' '));
+        }
+        project.folder.Write("1001P001.p190", text);
+        P1FileDetails file = project.Details(path);
+        file.firstGoodSP = 1001 + 9 * step;
+        project.RunFiles({file});
+        project.parms.runAllTypes = true;
+        file = project.Details(path);
+        file.ClearGoodSPs();
+        project.RunFiles({file});
+
+        std::vector<QCProcessLineAttributeReadNodePos> track;
+        ASSERT_TRUE(QCResults(project.parms.databaseFolder)
+                        .ReadLineNodePositions(project.Details(path), NodeType::Vessel, track));
+        ASSERT_GT(track.size(), 2U);
+        for (std::size_t i = 1; i < track.size(); ++i) {
+            EXPECT_GT((track[i].sp - track[i - 1].sp) * step, 0) << "at " << track[i].sp;
+        }
+    }
 }
 
 TEST(QCRun, ACheckThatCouldNotRunLeavesNoOldOutputs) {

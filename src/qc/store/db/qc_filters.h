@@ -75,18 +75,25 @@ struct ShotsWithoutValuesFilter : SQLiteDBFilter {
                          {lineId}) {}
 };
 
-/// These two sort by time first: runs from different first good SPs have each counted the shots from 0.
+/// By time, and by SP where the file has no times: runs from different first good SPs have each counted the shots from
+/// 0.
+inline std::string InOrderOfShots(const Domain::P1FileDetails &file) {
+    return file.lastSP < file.firstSP ? "order by shot.time, shot.sp desc, shot.idx"
+                                      : "order by shot.time, shot.sp, shot.idx";
+}
+
 struct LineAttributeNodePosReadFilter : SQLiteDBFilter {
-    LineAttributeNodePosReadFilter(int lineId, Domain::NodeType type)
-        : SQLiteDBFilter("where node.p1_file_id = ?1 and shot.p1_file_id = ?1 and node.node_type = ?2 "
-                         "order by shot.time, shot.idx",
+    LineAttributeNodePosReadFilter(int lineId, const Domain::P1FileDetails &file, Domain::NodeType type)
+        : SQLiteDBFilter("where node.p1_file_id = ?1 and shot.p1_file_id = ?1 and node.node_type = ?2 " +
+                             InOrderOfShots(file),
                          {lineId, static_cast<int>(type)}) {}
 };
 
 struct LineAttributeValueReadFilter : SQLiteDBFilter {
-    LineAttributeValueReadFilter(int lineId, int attributeId)
+    LineAttributeValueReadFilter(int lineId, const Domain::P1FileDetails &file, int attributeId)
         : SQLiteDBFilter("where node.p1_file_id = ?1 and shot.p1_file_id = ?1 and node.node_type = ?2 "
-                         "and attribute_val.attr_id = ?3 order by shot.time, shot.idx",
+                         "and attribute_val.attr_id = ?3 " +
+                             InOrderOfShots(file),
                          {lineId, static_cast<int>(Domain::NodeType::Vessel), attributeId}) {}
 };
 
