@@ -22,6 +22,9 @@ double FeatherAngle(const QCShot &shot, const P1Streamer &streamer, double lineA
 
 /// It is only in the header.
 bool HasNoReceivers(const P1Streamer &streamer) { return streamer.num_rcvrs == 0; }
+bool HasSingleReceiver(const P1Streamer &streamer) {
+    return !HasNoReceivers(streamer) && streamer.first_rcvr_num == streamer.last_rcvr_num;
+}
 
 } // namespace
 
@@ -77,8 +80,10 @@ QCStatus QCFeatherProcessor::Finalise(IP1Reader &) {
         const Utils::SeriesStats &angles = results_.items[i].featherAngleStats;
         isAnyMeasured = isAnyMeasured || angles.HasValues();
         if (!angles.HasValues()) {
-            AddWarning("No feather for " + results_.items[i].name + ": no shot gives positions for both of its ends");
-            verdict = HasNoReceivers(Streamers()[i]) ? verdict : QCStatus::Failed;
+            const bool isSingle = HasSingleReceiver(Streamers()[i]);
+            AddWarning("No feather for " + results_.items[i].name +
+                       (isSingle ? ": it has a single receiver" : ": no shot gives positions for both of its ends"));
+            verdict = isSingle || HasNoReceivers(Streamers()[i]) ? verdict : QCStatus::Failed;
         } else if (angles.Max() > tolerance || angles.Min() < -tolerance) {
             verdict = QCStatus::Failed;
         }

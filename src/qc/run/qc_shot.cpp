@@ -111,9 +111,11 @@ void QCLateReceivers::Add(const QCShot &shot, const QCReceiverLayout &layout) {
 }
 
 std::string QCLateReceivers::Text() const {
-    return keys_.empty() ? std::string()
-                         : Utils::FormatCount(static_cast<int>(keys_.size()), "receiver") +
-                               " not checked, since the first shots lack them. The first one: " + first_;
+    return keys_.empty()
+               ? std::string()
+               : Utils::FormatCount(static_cast<int>(keys_.size()), "receiver") +
+                     " not checked, since the first shots lack them. The first one: " + first_ +
+                     ". To have them checked, raise \"Shot count for initialisation\" in Project / Edit Project.";
 }
 
 const P1Record *QCShot::FindVessel(std::string &leader) const {

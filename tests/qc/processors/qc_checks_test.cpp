@@ -533,7 +533,7 @@ TEST(QCChecks, FailALineWithReceiversThatTurnUpTooLate) {
     const std::string path = project.Write("1001P001.p190", line);
     const std::string log = project.Run({path});
     const std::string text = "3 receivers not checked, since the first shots lack them. The first one: S02 R00010 at "
-                             "SP 1011";
+                             "SP 1011. To have them checked, raise \"Shot count for initialisation\"";
     EXPECT_EQ(CountOf(log, text), 3) << log;
     for (const QCType type : {QCType::StreamerDepth, QCType::ReceiverInterval, QCType::Feather}) {
         EXPECT_EQ(project.Status(path, type), Failed) << ProcessTypeName(type);
@@ -589,17 +589,19 @@ TEST(QCChecks, HaveNoWarningForSoundLinesWithAllTheirNodes) {
     }
 }
 
-TEST(QCChecks, NameTheStreamersThatHaveNoReceiverInterval) {
+TEST(QCChecks, OnlyNameAStreamerWithASingleReceiver) {
     Survey::Line line = Ruler().Make();
     for (std::size_t shot = 0; shot < line.shots.size(); ++shot) {
         Remove(line, shot, [](const Survey::NodeId &node) { return node.streamer == 2 && node.receiver != 5; });
     }
     QCProject project;
     project.parms.ClearRunFlags();
-    project.parms.rxInterval.run = true;
+    project.parms.rxInterval.run = project.parms.feather.run = true;
     project.configs.nodes.nodes.emplace_back(); // keeps the project from looking for its usual nodes
     const std::string path = project.Write("1001P001.p190", line);
     const std::string log = project.Run({path});
+    EXPECT_EQ(CountOf(log, "No feather for Streamer 2: it has a single receiver"), 1) << log;
+    EXPECT_EQ(project.Status(path, QCType::Feather), Passed);
     EXPECT_EQ(CountOf(log, "have no interval to measure: S02 R00005"), 1) << log;
     EXPECT_EQ(CountOf(Output(project, "rcvr_int", ".txt"), "S02 R00005"), 1);
     EXPECT_EQ(project.Status(path, QCType::ReceiverInterval), Passed);
