@@ -507,6 +507,19 @@ void TP1ListFrame::SetAsHeaderReference() {
     }
 }
 
+void TP1ListFrame::SetAsSuperseded() {
+    if (parms_.ConfirmRemove &&
+        ShowWarningBox("Set the selected file as superceded and delete its results, are you sure ?",
+                       App::MessageButtons::YesNo) != App::MessageResult::Yes) {
+        return;
+    }
+    if (HasLockedFile({GetFirstSelectedFile()})) { // an automatic run has begun while the user was asked
+        ShowWarningBox("Files can't be changed while they are being processed.");
+        return;
+    }
+    SetProcessingStatus(Domain::P1ProcessingStatus::Superseded);
+}
+
 void TP1ListFrame::SetProcessingStatus(P1ProcessingStatus status) {
     if (GetSelectedCount() == 0) {
         return;

@@ -136,7 +136,7 @@ class TP1ListFrame : public QWidget {
     void ResetSPRange();
     void SetYear();
     void SetAsHeaderReference();
-    void SetAsSuperseded() { SetProcessingStatus(Domain::P1ProcessingStatus::Superseded); }
+    void SetAsSuperseded();
     void ClearSuperseded() { SetProcessingStatus(Domain::P1ProcessingStatus::None); }
     void SetProcessingStatus(Domain::P1ProcessingStatus status);
     void Edit();

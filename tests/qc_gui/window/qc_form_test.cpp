@@ -72,6 +72,11 @@ TEST_F(QCFormTest, FindsTheFaultsOfTheExampleSurvey) {
 
     // A superseded line is left out and stays so, also in the next window.
     EXPECT_FALSE(Find<QAction>("PopMenuClearSuperceded").isEnabled());
+    desktop.Answer(MessageResult::No);
+    Choose("PopMenuSetSuperceded");
+    Settle();
+    EXPECT_EQ(Statuses(Domain::QCType::Feather)[1], 2);
+    desktop.Answer(MessageResult::Yes);
     Choose("PopMenuSetSuperceded");
     Choose("RunButtonMenuRunActiveOnAllLines");
     Settle();
@@ -273,6 +278,7 @@ TEST_F(QCFormTest, TellsOfWritesThatFailAndShowsWhatIsStillStored) {
     Choose("RunButtonMenuRunAllLines");
     Settle();
     const RefusedChange noDeletion("delete on p1_file"), noUpdate("update on p1_file");
+    desktop.Answer(MessageResult::Yes);
     Choose("PopMenuSetSuperceded");
     Settle();
     EXPECT_FALSE(Row(Lines[0]).IsSuperseded());
@@ -287,7 +293,7 @@ TEST_F(QCFormTest, TellsOfWritesThatFailAndShowsWhatIsStillStored) {
     desktop.Answer(MessageResult::Yes);
     Find<QPushButton>("AttributesClearDataButton").click();
     Settle();
-    EXPECT_EQ(desktop.messages.size(), 2U + 3) << "two questions, three failures";
+    EXPECT_EQ(desktop.messages.size(), 3U + 3) << "three questions, three failures";
     EXPECT_EQ(CountInLog("refused"), 2);
     EXPECT_EQ(CountInLog("Removed file:") + CountInLog("All attribute data cleared."), 0);
 }
@@ -297,6 +303,7 @@ TEST_F(QCFormTest, KeepsWhatItKnowsOfFilesThatAreAddedAgain) {
     OpenWithLines();
     Choose("RunButtonMenuRunAllLines");
     Settle();
+    desktop.Answer(MessageResult::Yes);
     Choose("PopMenuSetSuperceded");
     Settle();
     for (const std::string &line : Lines) {
@@ -383,6 +390,7 @@ TEST_F(QCFormTest, ANamesakeTakesAwayOnlyWhatItReplaces) {
     const std::size_t reports = Utils::ListFolder(folder.Path("reports"), Lines[0] + "*").size();
 
     select(namesake);
+    desktop.Answer(MessageResult::Yes);
     Choose("PopMenuSetSuperceded");
     Settle();
     EXPECT_EQ(Utils::ListFolder(folder.Path("reports"), Lines[0] + "*").size(), reports);
@@ -439,6 +447,7 @@ TEST_F(QCFormTest, ASecondWindowFollowsTheFirstAndLeavesItsRunAlone) {
 
     desktop.Answer(MessageResult::Yes);
     command("PopupMenuRemove")->trigger();
+    desktop.Answer(MessageResult::Yes);
     command("PopMenuSetSuperceded")->trigger();
     Choose("RunButtonMenuRunAllLines");
     settleBoth();
