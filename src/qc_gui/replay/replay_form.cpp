@@ -194,6 +194,12 @@ bool TReplay::AcceptStart(const Domain::ReplayStart &start, WaypointSource wante
     if (!start.stepper || Settings->GetFromSP() == 0) {
         SetControlTextFloat(Settings->FromSP, start.sp);
     }
+    if (!start.stepper) {
+        ShowWarningBox(
+            "The file has no shot at the start SP, nor soon after it.\n\nThe start SP is now that of its first "
+            "shot, " +
+            Utils::FormatGeneral(start.sp) + ".");
+    }
     if (start.isSPMissingInFile2) {
         ShowErrorBox("Shotpoint " + std::to_string(Utils::SaturatedToInt(start.sp)) + " not found in file 2");
     }

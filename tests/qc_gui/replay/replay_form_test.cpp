@@ -131,6 +131,13 @@ TEST_F(ReplayFormTest, StepsPlaysAndPrints) {
     EXPECT_EQ(Panel(0), "SP 1003");
     image.close();
     EXPECT_FALSE(form->IsRunning());
+
+    form->Settings->FromSP->setText("5000");
+    form->RunBtn->click();
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !desktop.messages.empty(); }, 60'000));
+    EXPECT_TRUE(desktop.messages.at(0).text.starts_with("The file has no shot at the start SP"));
+    EXPECT_EQ(s(form->Settings->FromSP->text()), "1001");
+    EXPECT_FALSE(form->IsRunning());
 }
 
 TEST_F(ReplayFormTest, TellsOfSkippedLinesOnceAndOfADamagedFile) {
