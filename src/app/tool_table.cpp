@@ -50,7 +50,7 @@ using enum ToolPlace;
 constexpr Tool Tools[] = {
     {QualityControlButton, "QCButton", "QC", "qc", "QC", "QC", Window<TQCForm>},
     {QualityControlButton, "QCCompareBtn", "Compare", "compare", "Compare P1 files", "COMPARE", Window<TQCCompareForm>},
-    {QualityControlButton, "QCTasteBtn", "Trends", "trend", "Trend Analysis and Acceptance Testing", "TASTE", Window<TTasteForm>},
+    {QualityControlButton, "QCTasteBtn", "Trends", "trend", "Trend Analysis and Acceptance Testing", "TASTE", OpenTaste},
     {QualityControlButton, "QCReplayBtn", "Replay", "replay", "Replay P1 files", "REPLAY", Window<TReplay>},
     {QualityControlButton, "QCStreamerShapeBtn", "Streamers", "streamers", "Plot streamer shapes", "STREAMERSHAPE", Window<TStreamerShape>},
 

@@ -5,15 +5,55 @@
 #include "qc/store/db/db_access.h"
 #include "qc/store/qc_parms_db.h"
 
+#include <optional>
+
 namespace Domain {
+
+struct QCParmsReading::Connection {
+    std::string path;
+    DB::QCParmsDB database;
+    std::optional<DB::Transaction> transaction;
+};
+
+namespace {
+
+thread_local const QCParmsReading *readingOfThread = nullptr;
+
+} // namespace
+
+QCParmsReading::QCParmsReading(const std::string &path) {
+    if (!Utils::FileExists(path)) {
+        return;
+    }
+    try {
+        std::unique_ptr<Connection> connection(new Connection{path, DB::QCParmsDB(path, DB::OpenMode::ReadOnly), {}});
+        if (!connection->database.HasErrors() && DB::HasTables(connection->database)) {
+            connection->transaction.emplace(*connection->database.Connection());
+            connection_ = std::move(connection);
+            readingOfThread = this;
+        }
+    } catch (const std::exception &) { // leaves each call to open the database itself, and to fail
+    }
+}
+
+QCParmsReading::~QCParmsReading() {
+    if (readingOfThread == this) {
+        readingOfThread = nullptr;
+    }
+}
 
 bool WorkOnQCParms(const std::string &path, DB::OpenMode mode, std::string &error,
                    const std::function<bool(DB::QCParmsDB &)> &work) {
     error.clear();
-    if (mode == DB::OpenMode::ReadOnly && !Utils::FileExists(path)) {
+    QCParmsReading::Connection *const shared = readingOfThread ? readingOfThread->connection_.get() : nullptr;
+    const bool isShared = shared && shared->path == path && mode == DB::OpenMode::ReadOnly;
+    if (!isShared && mode == DB::OpenMode::ReadOnly && !Utils::FileExists(path)) {
         return false; // nothing was ever stored
     }
     try {
+        if (isShared) {
+            return work(shared->database);
+        }
         DB::QCParmsDB database(path, mode);
         if (database.HasErrors()) {
             error = database.GetErrorText();

@@ -4,6 +4,7 @@
 #include "qc/store/qc_parms_records.h"
 
 #include <functional>
+#include <memory>
 #include <string>
 #include <utility>
 
@@ -17,6 +18,22 @@ namespace Domain {
 /// becomes the error, which is empty otherwise. Reading makes no file: without one the answer is false.
 bool WorkOnQCParms(const std::string &path, DB::OpenMode mode, std::string &error,
                    const std::function<bool(DB::QCParmsDB &)> &work);
+
+/// While one lives, all that its thread reads of that database comes from one connection and one state: a call costs
+/// some twenty accesses to the file otherwise, which a server makes felt. Write nothing meanwhile.
+class QCParmsReading {
+  public:
+    explicit QCParmsReading(const std::string &path);
+    ~QCParmsReading();
+    QCParmsReading(const QCParmsReading &) = delete;
+    QCParmsReading &operator=(const QCParmsReading &) = delete;
+
+  private:
+    friend bool WorkOnQCParms(const std::string &path, DB::OpenMode mode, std::string &error,
+                              const std::function<bool(DB::QCParmsDB &)> &work);
+    struct Connection;
+    std::unique_ptr<Connection> connection_; ///< null when the database can't be read: each call tells why then
+};
 
 /// Base of the classes that keep settings in that database. They hold no connection, and each call is one transaction.
 class QCParmsAccess {

@@ -25,18 +25,17 @@ namespace Gui {
 
 namespace {
 
-constexpr const char *DefaultSet = "default";
 constexpr int ColumnWidth = 200;
 
 } // namespace
 
 TAcceptanceTestParmsFrame::TAcceptanceTestParmsFrame(AcceptanceTestParmsFrameObserver *observer,
                                                      std::string qcParmsDbPath, std::string configName, QCType type,
-                                                     std::string gridUnits)
+                                                     std::string gridUnits, Domain::TestsContent content)
     : ParmsGrid(Named<StringGrid>("ParmsGrid", 1 + Domain::SeriesCountForQCType(type))),
       StatusBar(Named<StatusPanels>("StatusBar", 2)), observer_(observer), qcParmsDbPath_(std::move(qcParmsDbPath)),
       gridUnits_(std::move(gridUnits)), configName_(std::move(configName)), parms_(qcParmsDbPath_, gridUnits_),
-      set_(type) {
+      set_(std::move(content.set)) {
     setObjectName(q(ProcessTypeName(type)) + "TAcceptanceTestParmsFrame");
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -60,9 +59,7 @@ TAcceptanceTestParmsFrame::TAcceptanceTestParmsFrame(AcceptanceTestParmsFrameObs
     connect(ParmsGrid, &QTableView::doubleClicked, this, [this] { EditTestCriteria(); });
     AddCommands();
 
-    EnsureDefaultParameterSet();
-    const std::string current = parms_.ReadCurrentSetName(type);
-    LoadParameterSet(current.empty() ? DefaultSet : current);
+    ShowParameterSet(content.setName, content.isStored, content.error);
 }
 
 void TAcceptanceTestParmsFrame::AddCommands() {
@@ -169,29 +166,21 @@ void TAcceptanceTestParmsFrame::NewParameterSet(const std::string &name) {
     saved_ = false;
 }
 
-void TAcceptanceTestParmsFrame::EnsureDefaultParameterSet() {
-    // A set that merely can't be read must not be replaced.
-    if (parms_.StatTestSetExists(GetQCType(), DefaultSet) || !parms_.LastError().empty()) {
-        return;
-    }
-    NewParameterSet(DefaultSet);
-    if (!parms_.SaveStatTestSet(set_)) {
-        WarnOfFailure("Unable to save parameter set.", parms_.LastError());
-    } else if (parms_.ReadCurrentSetName(GetQCType()).empty() && parms_.LastError().empty()) {
-        MakeCurrent();
-    }
+bool TAcceptanceTestParmsFrame::LoadParameterSet(const std::string &name) {
+    const bool isRead = parms_.ReadStatTestSet(GetQCType(), name, set_);
+    return ShowParameterSet(name, isRead, parms_.LastError());
 }
 
-bool TAcceptanceTestParmsFrame::LoadParameterSet(const std::string &name) {
-    saved_ = parms_.ReadStatTestSet(GetQCType(), name, set_);
-    readName_ = saved_ ? name : std::string();
-    if (!saved_) {
+bool TAcceptanceTestParmsFrame::ShowParameterSet(const std::string &name, bool isRead, const std::string &error) {
+    saved_ = isRead;
+    readName_ = isRead ? name : std::string();
+    if (!isRead) {
         WarnOfFailure("Unable to find " + Domain::AcceptanceTestTypeName(GetQCType()) + " parameter set: " + name,
-                      parms_.LastError());
+                      error);
         NewParameterSet(name);
     }
     UpdateGrid();
-    return saved_;
+    return isRead;
 }
 
 std::vector<int> TAcceptanceTestParmsFrame::StoredTestIds(const std::string &name) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qc/acceptance/acceptance_test_parms.h"
+#include "qc/acceptance/taste_content.h"
 
 #include <QWidget>
 
@@ -22,7 +23,8 @@ class TAcceptanceTestParmsFrame : public QWidget {
   public:
     /// The plots of a new set are those of the node configuration `configName`. The observer may be null.
     TAcceptanceTestParmsFrame(AcceptanceTestParmsFrameObserver *observer, std::string qcParmsDbPath,
-                              std::string configName, Domain::QCType type, std::string gridUnits);
+                              std::string configName, Domain::QCType type, std::string gridUnits,
+                              Domain::TestsContent content);
 
     /// Offers to save changes. False when the caller shouldn't go on.
     bool CheckSaved();
@@ -47,8 +49,8 @@ class TAcceptanceTestParmsFrame : public QWidget {
 
     std::string DialogCaption() const;
     void NewParameterSet(const std::string &name);
-    void EnsureDefaultParameterSet();
     bool LoadParameterSet(const std::string &name);
+    bool ShowParameterSet(const std::string &name, bool isRead, const std::string &error);
     std::vector<int> StoredTestIds(const std::string &name);
     bool MakeCurrent();
     void SelectParameterSet();

@@ -10,6 +10,7 @@
 #include "gui/controls/status_panels.h"
 #include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
+#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view.h"
 #include "gui/multiplot/multiplot.h"
 #include "project/qc_type_table.h"
@@ -58,12 +59,37 @@ constexpr const char *ReportFilter = "Offset report files (*offsets*.txt)|*offse
                                      "Text files|*.txt|"
                                      "All files|*.*|";
 
+/// The node configuration that gives a type its plots.
+std::string ConfigNameOf(const App::TarvomiProject &project, QCType type) {
+    switch (type) {
+    case QCType::Offsets:
+        return project.qc.offsets.configName;
+    case QCType::Nodes:
+        return project.qc.nodes.configName;
+    case QCType::Compare:
+        return project.compare.configName;
+    default:
+        return {};
+    }
+}
+
+/// Null when the user cancels meanwhile.
+TTasteForm *ReadAndMake(QWidget *owner, App::ApplicationData *appData, const App::WindowProject &project) {
+    std::map<QCType, std::string> configNames;
+    for (const Domain::QCTypeInfo &info : Domain::QCTypes) {
+        configNames[info.type] = ConfigNameOf(*project, info.type);
+    }
+    auto content = WaitForValue(owner, "Reading the trends and acceptance tests",
+                                [path = project->GetQCParmsDbPath(), units = project->GridUnits, configNames] {
+                                    return Domain::ReadTasteContent(path, units, configNames);
+                                });
+    return content ? new TTasteForm(owner, appData, project, std::move(*content)) : nullptr;
+}
+
 } // namespace
 
-TTasteForm::TTasteForm(QWidget *owner, App::ApplicationData *appData)
-    : TTasteForm(owner, appData, App::WindowProject(appData)) {}
-
-TTasteForm::TTasteForm(QWidget *owner, App::ApplicationData *appData, const App::WindowProject &project)
+TTasteForm::TTasteForm(QWidget *owner, App::ApplicationData *appData, const App::WindowProject &project,
+                       Domain::TasteContent content)
     : QWidget(owner, Qt::Window), FormModeTabSet(Named<QTabWidget>("FormModeTabSet")),
       TAPageControl(Named<QTabWidget>("TAPageControl")), AccPageControl(Named<QTabWidget>("AccPageControl")),
       appData_(appData), project_(project), ProgressBar(Named<QProgressBar>("ProgressBar")),
@@ -93,8 +119,11 @@ TTasteForm::TTasteForm(QWidget *owner, App::ApplicationData *appData, const App:
     FormModeTabSet->tabBar()->setExpanding(true);
     FormModeTabSet->tabBar()->setFont(QFont(font().family(), 14, QFont::Bold));
     AddMenus();
-    AddTrendSide();
-    AddAcceptanceSide();
+    AddTrendSide(content);
+    AddAcceptanceSide(content);
+    if (!content.errors.empty()) {
+        ShowWarningBox("Unable to save parameter set.\n\n" + Utils::JoinStrings(content.errors, "\n"));
+    }
 }
 
 void TTasteForm::AddMenus() {
@@ -143,15 +172,15 @@ void TTasteForm::FinishMode(QHBoxLayout *bar, const char *exitName, QTabWidget *
     bar->parentWidget()->layout()->addWidget(pages); // last, so that Tab reaches the buttons first
 }
 
-void TTasteForm::AddTrendSide() {
+void TTasteForm::AddTrendSide(Domain::TasteContent &content) {
     QHBoxLayout *bar = AddMode("Trend Analysis");
     for (const Domain::QCTypeInfo &info : Domain::QCTypes) {
         if (!info.trendWord) {
             continue;
         }
         const QString word = info.trendWord;
-        auto *frame =
-            new TTrendPlotConfigurationFrame(ConfigNameOf(info.type), project_->GetQCParmsDbPath(), info.type);
+        auto *frame = new TTrendPlotConfigurationFrame(ConfigNameOf(*project_, info.type), project_->GetQCParmsDbPath(),
+                                                       info.type, std::move(content.trends[info.type]));
         TAPageControl->addTab(trendFrames_.emplace_back(frame), word + " Plots");
         AddRunButton(bar, QString(word).remove(' ') + "TrendButton", word + "\nTrends", "trend",
                      [this, frame, index = runButtons_.size()] { RunTrend(*frame, runButtons_[index].button); });
@@ -159,14 +188,15 @@ void TTasteForm::AddTrendSide() {
     FinishMode(bar, "TAExitButton", TAPageControl);
 }
 
-void TTasteForm::AddAcceptanceSide() {
+void TTasteForm::AddAcceptanceSide(Domain::TasteContent &content) {
     QHBoxLayout *bar = AddMode("Acceptance Testing");
     RunAccTestsButton =
         AddRunButton(bar, "RunAccTestsButton", "Run Acceptance\nTests", "run", [this] { RunAcceptanceTests(); });
     for (const TestType &tests : TestTypes) {
         const Domain::QCTypeInfo &info = Domain::QCInfo(tests.type);
-        const TestPage page{new TAcceptanceTestParmsFrame(this, project_->GetQCParmsDbPath(), ConfigNameOf(tests.type),
-                                                          tests.type, project_->GridUnits),
+        const TestPage page{new TAcceptanceTestParmsFrame(this, project_->GetQCParmsDbPath(),
+                                                          ConfigNameOf(*project_, tests.type), tests.type,
+                                                          project_->GridUnits, std::move(content.tests[tests.type])),
                             Named<QCheckBox>(tests.boxName, info.testsWord)};
         AccPageControl->addTab(page.frame, QString(info.trendWord) + " Tests");
         page.run->setChecked(project_->taste.*tests.run);
@@ -175,19 +205,6 @@ void TTasteForm::AddAcceptanceSide() {
         testPages_.push_back(page);
     }
     FinishMode(bar, "AccExitButton", AccPageControl);
-}
-
-std::string TTasteForm::ConfigNameOf(QCType type) const {
-    switch (type) {
-    case QCType::Offsets:
-        return project_->qc.offsets.configName;
-    case QCType::Nodes:
-        return project_->qc.nodes.configName;
-    case QCType::Compare:
-        return project_->compare.configName;
-    default:
-        return {};
-    }
 }
 
 void TTasteForm::ShowQCType(QCType type, bool acceptanceMode) {
@@ -365,11 +382,16 @@ void TTasteForm::closeEvent(QCloseEvent *event) {
     event->setAccepted(CloseWhenWritten(this, appData_, [this] { return writes_.IsBusy(); }));
 }
 
+QWidget *OpenTaste(QWidget *owner, App::ApplicationData *appData) {
+    return ReadAndMake(owner, appData, App::WindowProject(appData));
+}
+
 void ShowTasteSetup(QWidget *owner, App::ApplicationData *appData, const App::WindowProject &project, QCType type) {
-    auto *form = new TTasteForm(owner, appData, project);
-    form->ShowQCType(type, true);
-    PlaceFormRelativeTo(form, owner);
-    form->show();
+    if (TTasteForm *form = ReadAndMake(owner, appData, project)) {
+        form->ShowQCType(type, true);
+        PlaceFormRelativeTo(form, owner);
+        form->show();
+    }
 }
 
 } // namespace Gui

@@ -31,9 +31,9 @@ class TTrendPlotConfigurationFrame;
 /// Trend analysis and acceptance testing (TASTE) of the results that QC and compare have stored.
 class TTasteForm : public QWidget, private AcceptanceTestParmsFrameObserver {
   public:
-    TTasteForm(QWidget *owner, App::ApplicationData *appData);
-    /// For a window that may have stayed with another project than the one in use.
-    TTasteForm(QWidget *owner, App::ApplicationData *appData, const App::WindowProject &project);
+    /// The owner may have stayed with another project than the one in use. `OpenTaste` makes it.
+    TTasteForm(QWidget *owner, App::ApplicationData *appData, const App::WindowProject &project,
+               Domain::TasteContent content);
 
     /// On both sides; a type without tests gives the pages of the offsets.
     void ShowQCType(Domain::QCType type, bool acceptanceMode);
@@ -69,9 +69,8 @@ class TTasteForm : public QWidget, private AcceptanceTestParmsFrameObserver {
     QToolButton *AddRunButton(QHBoxLayout *bar, const QString &name, const QString &caption, const char *icon,
                               std::function<void()> run);
     void FinishMode(QHBoxLayout *bar, const char *exitName, QTabWidget *pages);
-    void AddTrendSide();
-    void AddAcceptanceSide();
-    std::string ConfigNameOf(Domain::QCType type) const;
+    void AddTrendSide(Domain::TasteContent &content);
+    void AddAcceptanceSide(Domain::TasteContent &content);
     void SaveOptions();
     void OpenReportFile();
 
@@ -105,6 +104,9 @@ class TTasteForm : public QWidget, private AcceptanceTestParmsFrameObserver {
     WorkQueue writes_;
     WindowRun run_;
 };
+
+/// Null when the user cancels while it reads.
+QWidget *OpenTaste(QWidget *owner, App::ApplicationData *appData);
 
 /// Opens the window on the acceptance tests of that type, for the set-up button of another window.
 void ShowTasteSetup(QWidget *owner, App::ApplicationData *appData, const App::WindowProject &project,

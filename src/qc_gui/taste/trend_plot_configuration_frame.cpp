@@ -24,7 +24,8 @@ namespace Gui {
 
 namespace {
 
-constexpr const char *DefaultSet = "default";
+using Domain::DefaultTasteSet;
+
 constexpr const char *NamePrompt = "Select trend config set name";
 
 VirtualList *MakeList(const char *name, const std::vector<std::string> &texts) {
@@ -39,10 +40,10 @@ VirtualList *MakeList(const char *name, const std::vector<std::string> &texts) {
 } // namespace
 
 TTrendPlotConfigurationFrame::TTrendPlotConfigurationFrame(std::string configName, std::string qcParmsDbPath,
-                                                           QCType type)
+                                                           QCType type, Domain::TrendContent content)
     : StatusBar(Named<StatusPanels>("StatusBar", 2)), qcType_(type), qcParmsDbPath_(std::move(qcParmsDbPath)),
-      configName_(std::move(configName)), tasteConfig_(qcParmsDbPath_),
-      setName_(tasteConfig_.ReadCurrentTrendConfigSetName(type)), series_(Domain::SeriesNamesForQCType(type)) {
+      configName_(std::move(configName)), tasteConfig_(qcParmsDbPath_), setName_(std::move(content.setName)),
+      readName_(content.isStored ? setName_ : std::string()), series_(Domain::SeriesNamesForQCType(type)) {
     setObjectName(q(ProcessTypeName(type)) + "TTrendPlotConfigurationFrame");
     auto *layout = new QVBoxLayout(this);
     layout->setContentsMargins(0, 0, 0, 0);
@@ -64,11 +65,11 @@ TTrendPlotConfigurationFrame::TTrendPlotConfigurationFrame(std::string configNam
     SeriesList->SetItemCount(static_cast<int>(series_.size()));
     AddCommands();
 
-    if (setName_.empty()) {
-        setName_ = DefaultSet;
+    configItems_ = std::move(content.items);
+    ShowAvailablePlots(std::move(content.plots));
+    if (!content.isStored && setName_ != DefaultTasteSet) {
+        LoadConfigSet(true);
     }
-    LoadConfigSet(setName_ != DefaultSet && !tasteConfig_.TrendConfigSetExists(type, setName_));
-    LoadAvailablePlots();
     ShowConfig(true);
 }
 
@@ -122,7 +123,11 @@ void TTrendPlotConfigurationFrame::AddCommands() {
 }
 
 void TTrendPlotConfigurationFrame::LoadAvailablePlots() {
-    availablePlots_ = Domain::ReadPlotNames(qcType_, qcParmsDbPath_, configName_);
+    ShowAvailablePlots(Domain::ReadPlotNames(qcType_, qcParmsDbPath_, configName_));
+}
+
+void TTrendPlotConfigurationFrame::ShowAvailablePlots(std::vector<std::string> plots) {
+    availablePlots_ = std::move(plots);
     AvailablePlotsList->SetItemCount(static_cast<int>(availablePlots_.size()));
     StatusBar->SetPanelText(1, availablePlots_.empty()
                                    ? "No plots yet: run the check on the lines, then open this window again."
@@ -216,7 +221,7 @@ void TTrendPlotConfigurationFrame::LoadConfigSet(bool ask) {
 bool TTrendPlotConfigurationFrame::SaveConfigSet(bool saveAs) {
     std::string name = setName_;
     if (saveAs || !tasteConfig_.TrendConfigSetExists(qcType_, name)) {
-        name = EnterName(window(), DialogCaption(), NamePrompt, DefaultSet);
+        name = EnterName(window(), DialogCaption(), NamePrompt, DefaultTasteSet);
     }
     if (name.empty() || (name != readName_ && tasteConfig_.TrendConfigSetExists(qcType_, name) &&
                          !MayReplaceSet("plot configuration", name))) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "qc/acceptance/taste_config.h"
+#include "qc/acceptance/taste_content.h"
 
 #include <QWidget>
 
@@ -15,8 +16,9 @@ class VirtualList;
 /// It opens with the set that was last loaded or saved.
 class TTrendPlotConfigurationFrame : public QWidget {
   public:
-    /// It offers the plots of the node configuration `configName`.
-    TTrendPlotConfigurationFrame(std::string configName, std::string qcParmsDbPath, Domain::QCType type);
+    /// It offers the plots of the node configuration `configName`, which come with the content.
+    TTrendPlotConfigurationFrame(std::string configName, std::string qcParmsDbPath, Domain::QCType type,
+                                 Domain::TrendContent content);
 
     Domain::QCType GetQCType() const { return qcType_; }
     const std::vector<std::string> &GetConfigItems() const { return configItems_; }
@@ -32,6 +34,7 @@ class TTrendPlotConfigurationFrame : public QWidget {
     QLayout *MakeButtons();
     void AddCommands();
     void LoadAvailablePlots();
+    void ShowAvailablePlots(std::vector<std::string> plots);
     void ReadConfiguration();
     void ShowConfig(bool saved);
     void Include();

@@ -15,6 +15,7 @@
 #include "qc_gui/taste/taste_form.h"
 #include "qc_gui/taste/trend_plot_configuration_frame.h"
 #include "tests/qc_gui/window/qc_form_fixture.h"
+#include "tests/support/slow_folder.h"
 
 #include <QCheckBox>
 #include <QPushButton>
@@ -283,6 +284,22 @@ TEST_F(TasteFormTest, PlotsTheFeatherTrend) {
         EXPECT_NEAR(std::abs(shown.y_values[0][0][line]), 1 + line, 0.05);
     }
     TestDesktop::SavePicture(*plot, "taste_trend_plot");
+}
+
+TEST_F(TasteFormTest, OpensWithFewAccessesAndNoneOfTheWindows) {
+    taste->close();
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !taste; }, 60'000));
+    const SlowFolder server(folder.Path("database"));
+    const int before = SlowFolder::AccessesOfThread();
+    OpenTaste();
+    EXPECT_LE(SlowFolder::AccessesOfThread() - before, 2);
+    EXPECT_EQ(Tests().GetParameterSet().name, "default");
+
+    const int beforeReading = SlowFolder::AccessesOfThread();
+    const Domain::TasteContent content =
+        Domain::ReadTasteContent(folder.Path("database/qc_parms.db"), "metres", {{QCType::Offsets, "default"}});
+    EXPECT_TRUE(content.tests.at(QCType::StreamerDepth).isStored);
+    EXPECT_LE(SlowFolder::AccessesOfThread() - beforeReading, 150);
 }
 
 TEST(AcceptanceTestCriteriaDialog, AsksForWhatTheKindOfTestNeeds) {
