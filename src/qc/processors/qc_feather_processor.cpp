@@ -37,7 +37,7 @@ bool QCFeatherProcessor::Initialise(IP1Reader &reader) {
     }
     results_.Reset();
     for (const P1Streamer &streamer : Streamers()) {
-        results_.items.push_back({.streamerNumber = streamer.num, .name = streamer.name});
+        results_.items.push_back({.name = streamer.name});
         Data().attributes.AddLineAttribute({LineAttributeType::Feather, streamer.num}, "Feather " + streamer.name);
     }
     OpenResults(results_);
@@ -50,7 +50,7 @@ void QCFeatherProcessor::ProcessShot(int shotIndex, const QCShot &shot) {
     for (std::size_t i = 0; i < Streamers().size(); ++i) {
         const P1Streamer &streamer = Streamers()[i];
         const double angle = FeatherAngle(shot, streamer, Waypoints().GetSegmentAzimuth());
-        results_.items[i].featherAngleStats.Add(angle);
+        results_.items[i].seriesStats[0].Add(angle);
         values.Add(static_cast<int>(i), {angle});
         Data().attributes.AddLineAttributeValue({LineAttributeType::Feather, streamer.num}, angle);
     }
@@ -77,7 +77,7 @@ QCStatus QCFeatherProcessor::Finalise(IP1Reader &) {
     QCStatus verdict = QCStatus::Passed;
     bool isAnyMeasured = false;
     for (std::size_t i = 0; i < Streamers().size(); ++i) {
-        const Utils::SeriesStats &angles = results_.items[i].featherAngleStats;
+        const Utils::SeriesStats &angles = results_.items[i].seriesStats[0];
         isAnyMeasured = isAnyMeasured || angles.HasValues();
         if (!angles.HasValues()) {
             const bool isSingle = HasSingleReceiver(Streamers()[i]);

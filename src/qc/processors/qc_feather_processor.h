@@ -19,7 +19,7 @@ class QCFeatherProcessor final : public QCProcessor {
     void FollowLine(const QCShot &shot);
     const std::vector<P1Streamer> &Streamers() const { return Data().generalInfo.streamers.GetStreamers(); }
 
-    QCFeatherResults results_; ///< in the order of `Streamers`
+    QCSingleResults<QCType::Feather> results_; ///< in the order of `Streamers`
 };
 
 } // namespace Domain

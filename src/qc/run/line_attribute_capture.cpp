@@ -18,6 +18,7 @@ constexpr struct {
     {10400, QCType::Nodes},   {21000, QCType::Nodes},   {22000, QCType::Nodes},         {23000, QCType::Nodes},
     {10500, QCType::Nodes},   {20000, QCType::Offsets}, {30000, QCType::Offsets},       {40000, QCType::Offsets},
     {50000, QCType::Offsets}, {60000, QCType::Offsets}, {70000, QCType::StreamerDepth}, {80000, QCType::Feather}};
+static_assert(std::size(Kinds) == static_cast<std::size_t>(LineAttributeType::Count));
 
 } // namespace
 

@@ -26,7 +26,8 @@ enum class LineAttributeType {
     StreamerMidSeparation = 12,
     StreamerFarSeparation = 13,
     NearReceiverDepth = 14,
-    Feather = 15
+    Feather = 15,
+    Count
 };
 
 /// An attribute by its kind and the numbers of its nodes; only separations have a second one.

@@ -64,6 +64,8 @@ template <QCType Type> struct QCProcessSingleResult {
 
     std::vector<Utils::SeriesStats> GetSeriesStats() const { return {seriesStats.begin(), seriesStats.end()}; }
 };
+/// Serves any check that needs to know no more of its items.
+template <QCType Type> using QCSingleResults = QCResultsOf<Type, QCProcessSingleResult<Type>>;
 
 struct QCOffsetsRangeResults : QCProcessSingleResult<QCType::Offsets> {
     int firstNodeIndex = 0; ///< in the check's list of nodes
@@ -102,20 +104,11 @@ struct RxIntervalResult {
     std::vector<Utils::SeriesStats> GetSeriesStats() const { return {intervalStats}; }
 };
 
-struct QCFeatherStreamerResults {
-    int streamerNumber = -1;
-    std::string name;
-    Utils::SeriesStats featherAngleStats;
-
-    std::vector<Utils::SeriesStats> GetSeriesStats() const { return {featherAngleStats}; }
-};
-
 using QCOffsetsResults = QCResultsOf<QCType::Offsets, QCOffsetsRangeResults>;
 using QCNodesResults = QCResultsOf<QCType::Nodes, QCNodesNodeResults>;
 using QCCompareResults = QCResultsOf<QCType::Compare, QCCompareRangeResults>;
 using QCStreamerDepthStreamerResults = QCResultsOf<QCType::StreamerDepth, QCStreamerDepthResults>;
 using RxIntervalResults = QCResultsOf<QCType::ReceiverInterval, RxIntervalResult>;
-using QCFeatherResults = QCResultsOf<QCType::Feather, QCFeatherStreamerResults>;
 
 struct QCStreamerDepthRxResults : QCResultsOf<QCType::ReceiverDepth, QCRxDepthResults> {
     double depthSpec; ///< the largest difference from the nominal depth that passes

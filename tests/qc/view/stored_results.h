@@ -54,9 +54,9 @@ class StoredResults {
 
     // One streamer at 2 degrees for one shot: enough for the line to count as processed.
     void AddFeather(const Domain::P1FileDetails &line) {
-        Domain::QCFeatherResults results;
+        Domain::QCSingleResults<QCType::Feather> results;
         results.items.push_back({.name = "Streamer 1"});
-        results.items[0].featherAngleStats.Add(2);
+        results.items[0].seriesStats[0].Add(2);
         results.shots = {Shot(0)};
         Check(store.OpenLineResultsForFile(line, results));
         Domain::ProcessShotData data(results, 0);
