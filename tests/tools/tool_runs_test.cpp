@@ -22,13 +22,15 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <optional>
 #include <set>
 #include <sstream>
 
 #include <gtest/gtest.h>
 
-// What no tool may do, whatever it is for: change an input, replace a file by an incomplete one, call a run complete
-// that has failed, or give up all files because of one. Each tool has its rows in `Tools`.
+// What no tool may do, whatever it is for: change an input, replace a file by an incomplete one or one that the user
+// wasn't asked about, call a run complete that has failed, or give up all files because of one. Each tool has its rows
+// in `Tools`.
 namespace {
 
 using Files = std::vector<Domain::P1FileDetails>;
@@ -125,13 +127,14 @@ Process MakeWinFrog(const Files &files, const std::string &) {
 
 // The polygon holds everything; the files for the other side go elsewhere.
 Process MakeSplit(Files files, const std::string &output) {
-    static const TempFolder elsewhere;
+    static std::optional<TempFolder> elsewhere;
+    elsewhere.emplace(); // without what earlier runs have left
     Domain::SplitFilesProcessParms parms;
     parms.Files = std::move(files);
     parms.P1RecType = Domain::NodeType::Receiver;
     parms.InsideName = output;
     parms.InsideFolder = "";
-    parms.OutsideFolder = elsewhere.Path();
+    parms.OutsideFolder = elsewhere->Path();
     parms.Polygon = {std::vector<Domain::ExdatData>(3)};
     parms.Polygon[0][1].X = parms.Polygon[0][2].Y = 1e8;
     return std::make_unique<Domain::SplitFilesProcess>(std::move(parms));
@@ -322,6 +325,36 @@ TEST_P(ToolRuns, KeepEqualOutputsApart) {
     EXPECT_NE(folder.Read("line.p1_out").find("NORTH"), std::string::npos);
     EXPECT_EQ(folder.Read("line.p1_out").find("EAST"), std::string::npos);
     EXPECT_NE(folder.Read("line_2.p1_out").find("EAST"), std::string::npos);
+}
+
+TEST_P(ToolRuns, ReplaceOnlyWhatTheUserWasAskedAbout) {
+    if (GetParam().name.starts_with("postplot")) {
+        GTEST_SKIP() << "remembers what it was asked about";
+    }
+    for (const bool isAsked : {true, false}) {
+        const std::string mine = folder.Write(OutputOf(inputs[0]), "mine");
+        const Process process = GetParam().make(ListFiles(inputs), OutputSetting());
+        process->SetOutputChoice({isAsked ? std::set{mine} : std::set<std::string>()});
+        const std::string log = RunTool(*process);
+        EXPECT_EQ(folder.Read(OutputOf(inputs[0])) == "mine", !isAsked || GetParam().isMerge) << log;
+        EXPECT_EQ(IsCalledComplete(log), isAsked || GetParam().isMerge) << log;
+        EXPECT_EQ(log.find(mine + ": ") == log.npos, IsCalledComplete(log)) << log;
+    }
+}
+
+TEST_P(ToolRuns, ReplaceNoFileThatAppearsMeanwhile) {
+    if (GetParam().name.starts_with("postplot")) {
+        GTEST_SKIP() << "remembers what it was asked about";
+    }
+    const Process process = GetParam().make(ListFiles(inputs), OutputSetting());
+    process->SetOutputChoice({std::set<std::string>()});
+    const std::string log = RunTool(*process, 1000000, [&](int step) {
+        if (step == 1) { // the first file is open
+            folder.Write(OutputOf(inputs[0]), "another's");
+        }
+    });
+    EXPECT_EQ(folder.Read(OutputOf(inputs[0])), "another's");
+    EXPECT_EQ(IsCalledComplete(log), GetParam().isMerge) << log;
 }
 
 TEST_P(ToolRuns, KeepTheOldOutputOnAFullDisk) {

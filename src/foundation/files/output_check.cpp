@@ -116,4 +116,13 @@ OutputCheck CheckOutputs(const std::vector<std::string> &inputs, const std::vect
     return std::move(checker.check);
 }
 
+std::string OutputChoice::FindObstacle(const std::string &path) const {
+    std::error_code missing;
+    if (!replaceable || replaceable->contains(path) ||
+        !std::filesystem::exists(std::filesystem::symlink_status(Utils::NativePath(path), missing))) {
+        return {};
+    }
+    return path + ": a file of this name has appeared since the outputs were checked, and is not replaced.";
+}
+
 } // namespace App

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -22,5 +24,16 @@ std::string ResolveOutputPath(const std::string &output, const std::string &firs
 /// equal outputs the later one takes the next number that is free within the run: "line_2.txt". Inputs may be members
 /// of zip archives. Relative outputs go where `ResolveOutputPath` says.
 OutputCheck CheckOutputs(const std::vector<std::string> &inputs, const std::vector<std::string> &outputs);
+
+/// What the user has decided about the outputs of a run. Without a window there is nobody to ask: the caller has named
+/// them himself, and they replace what is there.
+struct OutputChoice {
+    /// The existing files that he was asked about, by the names that `CheckOutputs` gives them. No other is replaced,
+    /// also none that has appeared since.
+    std::optional<std::set<std::string>> replaceable = {};
+
+    /// Why the run may not write there, with the path; empty when it may.
+    std::string FindObstacle(const std::string &path) const;
+};
 
 } // namespace App

@@ -44,6 +44,7 @@ SafeFile::SafeFile(const std::string &path, Access access) : path_(path) {
         Fail(SystemErrorText(errno));
         return;
     }
+    isNew_ = !exists;
     std::error_code noFolder;
     if (std::filesystem::is_directory(target, noFolder)) {
         Fail("is a folder");
@@ -144,6 +145,9 @@ bool SafeFile::TruncateTo(std::int64_t position) {
 bool SafeFile::Complete() {
     if (file_ < 0 || !FlushBuffer()) {
         return false;
+    }
+    if (struct stat other{}; isNew_ && ::lstat(target_.c_str(), &other) == 0) {
+        return Fail("another file of this name has appeared while it was written");
     }
     // Only a file with a name can replace another, and some file systems sync no other.
     if (temporary_.empty()) {

@@ -8,9 +8,9 @@ namespace App {
 
 /// Writes a file beside its final place and puts it there only when it is complete: a failure, a full disk or a power
 /// cut leaves the old file. Keeps the old file's mode, refuses a write-protected target, and replaces a link, never
-/// what it points to (see `Utils::PathToWrite`). Call `Commit`; a destructor without it discards what was written.
-/// Until then the file has no name where the file system allows that, so that a killed program leaves nothing behind
-/// (see `unfinished_files.h`).
+/// what it points to (see `Utils::PathToWrite`). A new file doesn't replace one that has appeared in the meantime. Call
+/// `Commit`; a destructor without it discards what was written. Until then the file has no name where the file system
+/// allows that, so that a killed program leaves nothing behind (see `unfinished_files.h`).
 class SafeFile {
   public:
     enum class Access {
@@ -63,6 +63,7 @@ class SafeFile {
     std::int64_t written_ = 0;
     std::int64_t onItsWay_ = 0; ///< bytes that the disk has been told to write
     int file_ = -1;
+    bool isNew_ = false;
     bool committed_ = false;
 };
 

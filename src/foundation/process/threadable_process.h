@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/files/output_check.h"
 #include "foundation/log/logger.h"
 #include "foundation/log/module_error_handler.h"
 
@@ -55,6 +56,8 @@ class ThreadableProcess : public ModuleErrorHandler {
     void SetLogger(std::unique_ptr<Logger> logger);
     Logger *GetLogger() const { return logger_; }
     void SetView(ThreadableProcessView *view) { view_ = view; }
+    /// For a run that writes files where the user or a project says. Before `Begin`.
+    void SetOutputChoice(OutputChoice choice) { outputChoice_ = std::move(choice); }
 
     void LogInfo(std::string_view text);
     void LogWarning(std::string_view text);
@@ -68,6 +71,8 @@ class ThreadableProcess : public ModuleErrorHandler {
     void ClearStatusTexts() { progress_.status.clear(); }
 
   protected:
+    /// Ask it before opening an output; `RunOutput` does.
+    const OutputChoice &GetOutputChoice() const { return outputChoice_; }
     void SetFinished() { finished_ = true; }
     void SetPercent(double percent) { progress_.percent = percent; }
     void SetCurrentShot(int shot) { progress_.currentShot = shot; }
@@ -86,6 +91,7 @@ class ThreadableProcess : public ModuleErrorHandler {
     ThreadableProcessView *view_ = nullptr;
     bool finished_ = false;
     ProcessProgress progress_;
+    OutputChoice outputChoice_;
 };
 
 } // namespace App

@@ -6,6 +6,10 @@ namespace App {
 
 StreamWriter *RunOutput::Begin(const std::string &path) {
     if (!file_) {
+        error_ = choice_.FindObstacle(path);
+        if (!error_.empty()) {
+            return nullptr;
+        }
         file_ = CreateTextStreamWriter(path);
     }
     begin_ = file_->Position();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/files/output_check.h"
 #include "foundation/streams/stream_writer.h"
 
 #include <cstdint>
@@ -18,7 +19,8 @@ namespace App {
 /// and after the last input, when they share a file, `output.Close()`. Where an operation fails, `ErrorText` tells why.
 class RunOutput {
   public:
-    explicit RunOutput(bool shared) : shared_(shared) {}
+    /// The choice is the process's and has to outlive this.
+    RunOutput(bool shared, const OutputChoice &choice) : shared_(shared), choice_(choice) {}
 
     bool IsShared() const { return shared_; }
     /// Null when the file can't be written. It is good until the file is closed.
@@ -37,6 +39,7 @@ class RunOutput {
     bool CloseFile();
 
     const bool shared_;
+    const OutputChoice &choice_;
     std::unique_ptr<StreamWriter> file_;
     std::int64_t begin_ = 0; ///< of what the present input writes
     std::string error_;

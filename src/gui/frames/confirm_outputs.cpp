@@ -22,13 +22,13 @@ std::string OverwriteQuestion(std::vector<std::string> files) {
 
 } // namespace
 
-bool ConfirmOutputs(const App::OutputCheck &check, const std::string &question) {
+bool ConfirmOutputs(const App::OutputCheck &check) {
     if (!check.problems.empty()) {
         ShowWarningBox(Utils::JoinStrings(check.problems, "\n\n"));
         return false;
     }
-    return check.existing.empty() || ShowWarningBox(question.empty() ? OverwriteQuestion(check.existing) : question,
-                                                    App::MessageButtons::YesNo) == App::MessageResult::Yes;
+    return check.existing.empty() ||
+           ShowWarningBox(OverwriteQuestion(check.existing), App::MessageButtons::YesNo) == App::MessageResult::Yes;
 }
 
 } // namespace Gui

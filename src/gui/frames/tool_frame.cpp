@@ -20,6 +20,7 @@
 #include <QCloseEvent>
 #include <QDateTime>
 #include <QLocale>
+#include <QPointer>
 #include <QProgressBar>
 #include <QToolButton>
 
@@ -137,9 +138,14 @@ void ToolFrame::RunButtonClick() {
     StartProcessing();
 }
 
-bool ToolFrame::CheckOutputs(std::function<App::OutputCheck()> check, const std::string &question) {
+bool ToolFrame::CheckOutputs(std::function<App::OutputCheck()> check) {
     const auto outcome = WaitForValue(this, "Looking for the files of this run", std::move(check));
-    return outcome && ConfirmOutputs(*outcome, question);
+    const QPointer<QWidget> alive = this;
+    if (!outcome || !ConfirmOutputs(*outcome) || !alive) {
+        return false;
+    }
+    outputChoice_.replaceable.emplace(outcome->existing.begin(), outcome->existing.end());
+    return true;
 }
 
 void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
@@ -150,6 +156,8 @@ void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
         }
     }
     shownFile_ = -1;
+    process->SetOutputChoice(outputChoice_);
+    outputChoice_.replaceable.emplace();
     Progress.Reset();
     ShowRunning(true);
     run_.Start(std::move(process), *logger_);

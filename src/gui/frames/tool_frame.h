@@ -12,6 +12,7 @@
 #include <functional>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -86,8 +87,9 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     /// wait cursor, while no other run is active and all files are listed.
     virtual void StartProcessing() = 0;
     /// `ConfirmOutputs` for what a worker finds, since hundreds of files on a server take seconds. The check captures
-    /// copies only. **After false return at once: the window may be gone.**
-    bool CheckOutputs(std::function<App::OutputCheck()> check, const std::string &question = {});
+    /// copies only. **After false return at once: the window may be gone.** The next run replaces only the files that
+    /// the user was asked about here.
+    bool CheckOutputs(std::function<App::OutputCheck()> check);
     void StartRun(std::unique_ptr<App::ThreadableProcess> process);
     /// Without a question. The run still has to end.
     void CancelRun();
@@ -124,6 +126,7 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     QHBoxLayout *buttons_;
     std::vector<QWidget *> idleControls_;
 
+    App::OutputChoice outputChoice_{.replaceable = std::set<std::string>()}; ///< for the next run
     std::vector<std::string> runFiles_; ///< full path names; the user may sort the list during a run
     int shownFile_ = -1;
     std::unique_ptr<App::Logger> logger_;

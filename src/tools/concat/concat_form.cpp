@@ -69,7 +69,7 @@ void TConcatForm::StartProcessing() {
         ShowWarningBox("Please select one or more P1 files to process.");
     } else if (output.empty()) {
         ShowInformationBox("Please enter an output file name");
-    } else if (CheckOutputs([=] { return Domain::CheckConcat(files, output); }, "Output file exists - replace?")) {
+    } else if (CheckOutputs([=] { return Domain::CheckConcat(files, output); })) {
         StartRun(std::make_unique<Domain::ConcatProcess>(files, Project.GetP1ReaderParms(), output));
     }
 }

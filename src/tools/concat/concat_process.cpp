@@ -78,7 +78,9 @@ void ConcatProcess::Begin() {
     }
     outputPath_ = check.outputs.front();
     LogInfo("Output file: " + outputPath_);
-    if (!output_.emplace(outputPath_).IsOk()) {
+    if (const std::string obstacle = GetOutputChoice().FindObstacle(outputPath_); !obstacle.empty()) {
+        Abandon(obstacle);
+    } else if (!output_.emplace(outputPath_).IsOk()) {
         Abandon("Unable to open output file: " + output_->ErrorText());
     }
 }

@@ -184,12 +184,7 @@ void TConvertCoordsForm::StartProcessing() {
     parms.BuildComments();
     parms.EPSGSelection = parms.EPSGSelection.WithOwnEntities(); // the pickers' may not outlive the wait
     auto process = std::make_unique<Domain::ConvertCoordsProcess>(parms);
-    const auto check = [parms = std::move(parms)] {
-        App::OutputCheck found = CheckConvert(parms);
-        found.existing.clear(); // replaced without a question
-        return found;
-    };
-    if (CheckOutputs(check)) {
+    if (CheckOutputs([parms = std::move(parms)] { return CheckConvert(parms); })) {
         SaveOptions();
         OptionsPageControl->setCurrentIndex(GeneralSheet);
         StartRun(std::move(process));

@@ -44,7 +44,7 @@ class ConvertCoordsProcess final : public P1LinesProcess {
 
     ConvertCoordsProcessParms parms_;
     std::vector<std::string> outputPaths_;
-    App::RunOutput output_{false};
+    App::RunOutput output_{false, GetOutputChoice()};
     App::StreamWriter *writer_ = nullptr;
     std::unique_ptr<ConvertCoordsProcessor> processor_;
     std::shared_ptr<Piece> piece_; ///< that is being read

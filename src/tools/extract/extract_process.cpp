@@ -8,7 +8,7 @@ namespace Domain {
 
 ExtractProcess::ExtractProcess(ExtractProcessParms parms)
     : P1FilesProcess(parms.reader, parms.files), parms_(std::move(parms)), registry_(parms_.nodes), selection_(parms_),
-      output_(parms_.extract.IsSingleOutputFile()) {}
+      output_(parms_.extract.IsSingleOutputFile(), GetOutputChoice()) {}
 
 ExtractProcess::~ExtractProcess() = default;
 

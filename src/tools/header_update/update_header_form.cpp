@@ -81,7 +81,7 @@ void TUpdateHeaderForm::StartProcessing() {
         ShowErrorBox("Cannot find file:\n\n" + options.HeaderFile);
     } else if (options.InputFiles.empty()) {
         ShowWarningBox("Please select one or more P1 files to process.");
-    } else {
+    } else if (CheckOutputs([options] { return CheckUpdatedFiles(options); })) {
         StartRun(std::make_unique<Domain::UpdateHeaderProcess>(std::move(options)));
     }
 }

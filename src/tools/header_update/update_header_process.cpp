@@ -20,6 +20,17 @@ constexpr std::string_view Receivers = "R1";
 
 } // namespace
 
+App::OutputCheck CheckUpdatedFiles(const UpdateHeaderOptions &options) {
+    std::vector<std::string> inputs = options.InputFiles;
+    std::vector<std::string> outputs;
+    for (const std::string &input : inputs) {
+        outputs.push_back(
+            Utils::ExpandFullPath(UpdateHeaderProcess::MakeOutputFileName(input, options.OutputFileNameModifier)));
+    }
+    inputs.push_back(options.HeaderFile);
+    return App::CheckOutputs(inputs, outputs);
+}
+
 UpdateHeaderProcess::UpdateHeaderProcess(UpdateHeaderOptions options)
     : LineFilesProcess(options.InputFiles), options_(std::move(options)) {}
 
@@ -46,13 +57,7 @@ void UpdateHeaderProcess::BeginRun() {
         return AddError(header_.error);
     }
     newTypes_ = FindRecordTypes(header_.lines);
-    std::vector<std::string> inputs = Paths();
-    std::vector<std::string> outputs;
-    for (const std::string &input : inputs) {
-        outputs.push_back(Utils::ExpandFullPath(MakeOutputFileName(input, options_.OutputFileNameModifier)));
-    }
-    inputs.push_back(options_.HeaderFile);
-    App::OutputCheck check = App::CheckOutputs(inputs, outputs);
+    App::OutputCheck check = CheckUpdatedFiles(options_);
     outputPaths_ = std::move(check.outputs);
     AppendErrors(std::move(check.problems));
     AppendWarnings(std::move(check.notes));

@@ -20,6 +20,9 @@ struct UpdateHeaderOptions {
     App::DateTime StampTime = App::DateTime::Now(); ///< one for all outputs, so that their headers agree
 };
 
+/// One output for each input, none of which may be an input or the header file.
+App::OutputCheck CheckUpdatedFiles(const UpdateHeaderOptions &options);
+
 /// Writes each P1/90 or P1/11 file anew with the header of another file, a stamp, and its own data lines unchanged.
 /// What stood before the data and is no header line, such as the preplot, stays; so does a second header in
 /// mid-file, with a warning. A file that has been begun is completed when the run is stopped.
@@ -52,7 +55,7 @@ class UpdateHeaderProcess : public App::LineFilesProcess {
     RecordTypes oldTypes_;
     RecordTypes lostTypes_; ///< of the file's data, without a definition in the new header
     std::vector<std::string> outputPaths_;
-    App::RunOutput output_{false};
+    App::RunOutput output_{false, GetOutputChoice()};
     App::StreamWriter *file_ = nullptr;
 };
 

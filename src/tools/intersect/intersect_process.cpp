@@ -132,9 +132,11 @@ void IntersectProcess::End() {
     const bool hasReport = IsFinished() ? !lines_.empty() : !crossings_.empty();
     if (hasReport) {
         const IntersectParms &parms = parms_.intersect;
-        const std::string error =
-            WriteIntersectReport(outputPath_, crossings_, static_cast<IntersectFormat>(parms.intersect_output_format),
-                                 parms.intersect_include_reverse);
+        const auto format = static_cast<IntersectFormat>(parms.intersect_output_format);
+        std::string error = GetOutputChoice().FindObstacle(outputPath_);
+        if (error.empty()) {
+            error = WriteIntersectReport(outputPath_, crossings_, format, parms.intersect_include_reverse);
+        }
         if (error.empty()) {
             reportFile_ = outputPath_;
             LogInfo("Crossings found: " + std::to_string(crossings_.size()));

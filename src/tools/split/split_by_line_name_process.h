@@ -65,7 +65,7 @@ class SplitByLineNameProcess : public App::LineFilesProcess {
     std::vector<int> outputCounts_;
     const App::DateTime startTime_ = App::DateTime::Now(); ///< stamps all parts, so that their headers agree
     Input input_;
-    App::RunOutput output_{false};
+    App::RunOutput output_{false, GetOutputChoice()};
     App::StreamWriter *part_ = nullptr;
 };
 

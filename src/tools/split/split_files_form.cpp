@@ -283,12 +283,7 @@ void TSplitFilesForm::StartProcessing() {
     if (!TakeCRS(parms) || !OpenPolygonFile(parms)) {
         return;
     }
-    const auto check = [parms] {
-        App::OutputCheck found = PlanSplit(parms).check;
-        found.existing.clear(); // replaced without a question
-        return found;
-    };
-    if (!CheckOutputs(check)) {
+    if (!CheckOutputs([parms] { return PlanSplit(parms).check; })) {
         return;
     }
     parms.AskForNode = [this, alive = lifetime_.Alive()](const std::string &prompt) {

@@ -35,6 +35,7 @@ struct SplitFilesProcess::Shared {
 
     const SplitFilesProcessParms parms;
     std::vector<std::string> outputPaths;
+    App::OutputChoice choice;
     std::optional<Utils::PreparedPolygon> polygon; ///< once the run has started
     std::unique_ptr<App::StreamWriter> report;
     std::size_t fileIndex = 0;
@@ -51,8 +52,8 @@ class SplitFilesProcess::FileWork final : public App::SingleFileProcess {
         const auto pathOf = [&](std::size_t side, const std::string &modifier) {
             return parms.ReportOnly ? SplitOutputName(input, modifier) : run_->outputPaths[2 * run_->fileIndex + side];
         };
-        auto outputs =
-            std::make_unique<SplitOutputs>(pathOf(0, parms.InsideName), pathOf(1, parms.OutsideName), parms.ReportOnly);
+        auto outputs = std::make_unique<SplitOutputs>(pathOf(0, parms.InsideName), pathOf(1, parms.OutsideName),
+                                                      parms.ReportOnly, run_->choice);
         auto processor = CreateProcessor(
             {parms, *run_->polygon, input, *outputs, [this](const std::string &text) { LogInfo(text); }});
         processor->Open();
@@ -165,6 +166,7 @@ bool SplitFilesProcess::Initialise() {
         return false;
     }
     run_->outputPaths = std::move(plan.check.outputs);
+    run_->choice = GetOutputChoice();
     run_->polygon.emplace(plan.gridPolygon);
 
     std::vector<std::string> polygonLines = {"Polygon: " + run_->parms.PolyfileParms.DataFilePath};
@@ -210,9 +212,11 @@ void SplitFilesProcess::WriteLogHeader(const std::vector<std::string> &polygonLi
 }
 
 void SplitFilesProcess::OpenReport(const std::vector<std::string> &polygonLines) {
-    auto report = App::CreateTextStreamWriter(run_->outputPaths.back());
-    if (report->HasErrors()) {
-        AddError("Cannot open report file: " + report->GetErrors().front());
+    const std::string &path = run_->outputPaths.back();
+    const std::string obstacle = run_->choice.FindObstacle(path);
+    auto report = obstacle.empty() ? App::CreateTextStreamWriter(path) : nullptr;
+    if (!report || report->HasErrors()) {
+        AddError("Cannot open report file: " + (report ? report->GetErrors().front() : obstacle));
         LogError(GetErrors().back());
         return;
     }

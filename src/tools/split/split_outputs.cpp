@@ -7,9 +7,13 @@
 
 namespace Domain {
 
-SplitOutputs::SplitOutputs(std::string insidePath, std::string outsidePath, bool reportOnly)
+SplitOutputs::SplitOutputs(std::string insidePath, std::string outsidePath, bool reportOnly,
+                           const App::OutputChoice &choice)
     : paths_{std::move(insidePath), std::move(outsidePath)} {
     for (std::size_t i = 0; i < files_.size() && !reportOnly; ++i) {
+        if (const std::string obstacle = choice.FindObstacle(paths_[i]); !obstacle.empty()) {
+            throw std::runtime_error(obstacle);
+        }
         files_[i] = std::make_unique<App::SafeFile>(paths_[i]);
         if (!files_[i]->IsOk()) {
             throw std::runtime_error("Cannot open " + files_[i]->ErrorText());

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "foundation/files/output_check.h"
+
 #include <array>
 #include <memory>
 #include <string>
@@ -26,7 +28,8 @@ inline constexpr Sides EachSide[] = {Sides::Inside, Sides::Outside};
 class SplitOutputs {
   public:
     /// For a run that only reports, the files have names and nothing else.
-    SplitOutputs(std::string insidePath, std::string outsidePath, bool reportOnly);
+    SplitOutputs(std::string insidePath, std::string outsidePath, bool reportOnly,
+                 const App::OutputChoice &choice = {});
     ~SplitOutputs();
 
     const std::string &Path(Sides side) const { return paths_[side == Sides::Outside]; }

@@ -383,11 +383,7 @@ void TTideForm::StartProcessing() {
         return;
     }
     const std::vector<Domain::P1FileDetails> files = P1ListFrame->GetFiles();
-    const auto check = [parms, files] {
-        App::OutputCheck found = CheckTideOutputs(parms, files);
-        found.existing.clear(); // replaced without a question
-        return found;
-    };
+    const auto check = [parms, files] { return CheckTideOutputs(parms, files); };
     const std::string question = AxisDirectionQuestion(parms);
     auto process = std::make_unique<Domain::TideProcess>(std::move(parms), Project.GetP1ReaderParms(), files);
     if (CheckOutputs(check) &&

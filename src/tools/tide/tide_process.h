@@ -39,7 +39,7 @@ class TideProcess final : public P1LinesProcess {
     const App::DateTime startTime_ = App::DateTime::Now();
     std::vector<std::string> outputPaths_;
     HeightUnit unitOfRun_;
-    App::RunOutput output_{false};
+    App::RunOutput output_{false, GetOutputChoice()};
     std::unique_ptr<TideProcessor> processor_;
 };
 

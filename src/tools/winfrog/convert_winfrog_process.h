@@ -37,7 +37,7 @@ class ConvertWinFrogProcess : public App::LineFilesProcess {
     const WinFrogParms parms_;
     HeaderFile header_;
     std::vector<std::string> outputPaths_;
-    App::RunOutput output_{false};
+    App::RunOutput output_{false, GetOutputChoice()};
 
     // Of the open file.
     std::unique_ptr<UkooaFileBuilder> builder_;

@@ -5,10 +5,12 @@
 
 #include <gtest/gtest.h>
 
+static const App::OutputChoice choice; // of a run that nobody was asked about
+
 TEST(RunOutput, KeepsWhatCompleteInputsWrote) {
     for (const bool shared : {false, true}) {
         const TempFolder folder;
-        App::RunOutput output(shared);
+        App::RunOutput output(shared, choice);
         for (const char *input : {"bad", "good", "bad again", "better"}) {
             App::StreamWriter *file = output.Begin(folder.Path(shared ? "all" : input));
             ASSERT_TRUE(file) << output.ErrorText();
@@ -37,10 +39,10 @@ TEST(RunOutput, KeepsWhatCompleteInputsWrote) {
 TEST(RunOutput, LeavesTheOldFileWhenAllInputsFail) {
     const TempFolder folder;
     folder.Write("all", "old");
-    App::RunOutput output(true);
+    App::RunOutput output(true, choice);
     output.Begin(folder.Path("all"))->WriteLine("new");
     output.TakeBack();
     EXPECT_TRUE(output.Close());
     EXPECT_EQ(folder.Read("all"), "old");
-    EXPECT_FALSE(App::RunOutput(true).Begin(folder.Path("missing/all")));
+    EXPECT_FALSE(App::RunOutput(true, choice).Begin(folder.Path("missing/all")));
 }

@@ -283,8 +283,7 @@ TEST_F(ToolFrameTest, AsksOnceAboutAllFilesThatExist) {
     EXPECT_EQ(desktop.messages.back().text, "Overwrite these 12 files?\n\nline0\nline1\nline2\nline3\nline4\nline5\n"
                                             "line6\nline7\nline8\nline9\n... and 2 more");
     desktop.Answer(MessageResult::Yes);
-    EXPECT_TRUE(Gui::ConfirmOutputs(check, "Replace?"));
-    EXPECT_EQ(desktop.messages.back().text, "Replace?");
+    EXPECT_TRUE(Gui::ConfirmOutputs(check));
     check.problems = {"No room.", "No air."};
     EXPECT_FALSE(Gui::ConfirmOutputs(check));
     EXPECT_EQ(desktop.messages.back().text, "No room.\n\nNo air.");

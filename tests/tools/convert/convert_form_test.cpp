@@ -48,6 +48,14 @@ TEST_F(ConvertForm, ConvertsFromTheCRSOfTheFirstFileAndRemembersTheChoice) {
     EXPECT_NE(folder.Read("line.convert_ED50 _ UTM zone 31N.p111").find(",1,23031,ED50"), std::string::npos);
     EXPECT_EQ(stored.CrsFromCode, 32631);
     EXPECT_EQ(stored.OpCode, 1133);
+
+    const std::string mine = folder.Write("line.final.p111", "mine");
+    form->IncludeCRSInFilename->setChecked(false);
+    form->OutputFileNameModifier->setText("final");
+    desktop.Answer(App::MessageResult::No);
+    Run();
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite " + mine + "?");
+    EXPECT_EQ(folder.Read("line.final.p111"), "mine");
 }
 
 TEST_F(ConvertForm, KeepsTheBaseOfAFileApartFromTheUsersWithTheSameCode) {

@@ -26,4 +26,10 @@ TEST_F(UpdateHeaderForm, SaysWhatIsMissingAndWhichFilesFailed) {
     ASSERT_EQ(desktop.messages.size(), 4u);
     EXPECT_EQ(desktop.messages.back().text, "a.p111: This is a P1/11 file, but the header file has no P1/11 header.");
     EXPECT_TRUE(folder.Read("b.updated.p190").starts_with("H0100 NEW\r\nH2600 File written by"));
+
+    folder.Write("b.updated.p190", "mine");
+    desktop.Answer(App::MessageResult::No);
+    Run();
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite " + folder.Path("b.updated.p190") + "?");
+    EXPECT_EQ(folder.Read("b.updated.p190"), "mine");
 }

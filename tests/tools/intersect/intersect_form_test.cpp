@@ -82,7 +82,7 @@ TEST_F(IntersectForm, ShowsTheReport) {
 
     desktop.Answer(MessageResult::No);
     Run();
-    EXPECT_EQ(desktop.messages.back().text, "Output file exists - replace?");
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite " + folder.Path("crossings.txt") + "?");
     // A run without results mustn't show those of an earlier one.
     for (const std::string &line : lines) {
         std::filesystem::remove(line);

@@ -96,7 +96,10 @@ TEST_F(SplitForm, AsksForTheNodeOfAP294FileUntilItIsStopped) {
     EXPECT_TRUE(form->NodeQuestion.isNull() && HasLogged("Stopped."));
     EXPECT_FALSE(Utils::FileExists(folder.Path("IN/raw.Inside.p294")));
 
+    desktop.Answer(MessageResult::Yes);
     ASSERT_TRUE(runUpToQuestion());
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite these 2 files?\n\n" + folder.Path("IN/a.Inside.p190") + '\n' +
+                                                folder.Path("EX/a.Outside.p190"));
     form->NodeQuestion->Edit1->setText("12");
     Click(form->NodeQuestion->OkButton);
     ASSERT_TRUE(WaitForEnd());
