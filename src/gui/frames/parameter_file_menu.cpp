@@ -55,9 +55,9 @@ bool ParameterFileMenu::QueryClose() {
     if (!client_->IsModified(PathOf(name_))) {
         return true;
     }
-    const App::MessageResult answer =
-        ShowInformationBox(options_.Wording.SaveQuestion, App::MessageButtons::YesNoCancel);
     const bool isNamed = options_.Files == Kind::ByPathWritten ? Utils::FileExists(name_) : !name_.empty();
+    const App::MessageResult answer = ShowInformationBox(
+        options_.Wording.SaveQuestion + (isNamed ? "\n\n" + PathOf(name_) : ""), App::MessageButtons::YesNoCancel);
     return answer == App::MessageResult::No ||
            (answer == App::MessageResult::Yes && (isNamed ? Save(name_) : SaveProjectAs()));
 }
