@@ -334,7 +334,7 @@ TEST_P(ToolRuns, ReplaceOnlyWhatTheUserWasAskedAbout) {
     for (const bool isAsked : {true, false}) {
         const std::string mine = folder.Write(OutputOf(inputs[0]), "mine");
         const Process process = GetParam().make(ListFiles(inputs), OutputSetting());
-        process->SetOutputChoice({isAsked ? std::set{mine} : std::set<std::string>()});
+        process->SetOutputChoice({.replaceable = isAsked ? std::set{mine} : std::set<std::string>()});
         const std::string log = RunTool(*process);
         EXPECT_EQ(folder.Read(OutputOf(inputs[0])) == "mine", !isAsked || GetParam().isMerge) << log;
         EXPECT_EQ(IsCalledComplete(log), isAsked || GetParam().isMerge) << log;
@@ -342,12 +342,28 @@ TEST_P(ToolRuns, ReplaceOnlyWhatTheUserWasAskedAbout) {
     }
 }
 
+TEST_P(ToolRuns, WriteP1FilesWhereTheUserWantsThem) {
+    const bool writesP1 = !GetParam().name.starts_with("postplot") && !GetParam().name.starts_with("extract text") &&
+                          !GetParam().name.starts_with("intersect");
+    if (!writesP1) {
+        GTEST_SKIP() << "writes no P1 files";
+    }
+    const TempFolder elsewhere;
+    const std::set<std::string> names = Names();
+    const Process process = GetParam().make(ListFiles(inputs), OutputSetting());
+    process->SetOutputChoice({.folder = elsewhere.Path()});
+    const std::string log = RunTool(*process);
+    EXPECT_TRUE(IsCalledComplete(log)) << log;
+    EXPECT_EQ(Names(), names);
+    EXPECT_TRUE(std::filesystem::exists(elsewhere.Path(OutputOf(inputs[0])))) << log;
+}
+
 TEST_P(ToolRuns, ReplaceNoFileThatAppearsMeanwhile) {
     if (GetParam().name.starts_with("postplot")) {
         GTEST_SKIP() << "remembers what it was asked about";
     }
     const Process process = GetParam().make(ListFiles(inputs), OutputSetting());
-    process->SetOutputChoice({std::set<std::string>()});
+    process->SetOutputChoice({.replaceable = std::set<std::string>()});
     const std::string log = RunTool(*process, 1000000, [&](int step) {
         if (step == 1) { // the first file is open
             folder.Write(OutputOf(inputs[0]), "another's");

@@ -108,9 +108,12 @@ std::string ResolveOutputPath(const std::string &output, const std::string &firs
     return output.empty() ? output : Utils::CombinePath(folder, output);
 }
 
-OutputCheck CheckOutputs(const std::vector<std::string> &inputs, const std::vector<std::string> &outputs) {
+OutputCheck CheckOutputs(const std::vector<std::string> &inputs, const std::vector<std::string> &outputs,
+                         const std::string &folder) {
     Checker checker(inputs);
-    for (const std::string &output : outputs) {
+    for (const std::string &name : outputs) {
+        const std::string output =
+            folder.empty() || name.empty() ? name : Utils::CombinePath(folder, Utils::ExtractFileName(name));
         checker.Add(inputs.empty() ? output : ResolveOutputPath(output, inputs.front()));
     }
     return std::move(checker.check);

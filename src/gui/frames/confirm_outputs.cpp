@@ -1,23 +1,26 @@
 #include "gui/frames/confirm_outputs.h"
 
+#include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 
 namespace Gui {
 
 namespace {
 
-std::string OverwriteQuestion(std::vector<std::string> files) {
-    if (files.size() == 1) {
-        return "Overwrite " + files.front() + "?";
-    }
-    const std::size_t count = files.size();
+std::string ListOf(std::vector<std::string> files) {
     constexpr std::size_t MostNames = 10; // a message has no scroll bar
-    if (count > MostNames) {
+    if (const std::size_t count = files.size(); count > MostNames) {
         files.resize(MostNames);
         files.push_back("... and " + std::to_string(count - MostNames) + " more");
     }
-    return "Overwrite these " + std::to_string(count) + " files?\n\n" + Utils::JoinStrings(files, "\n");
+    return Utils::JoinStrings(files, "\n");
+}
+
+std::string OverwriteQuestion(const std::vector<std::string> &files) {
+    return files.size() == 1 ? "Overwrite " + files.front() + "?"
+                             : "Overwrite these " + std::to_string(files.size()) + " files?\n\n" + ListOf(files);
 }
 
 } // namespace
@@ -29,6 +32,28 @@ bool ConfirmOutputs(const App::OutputCheck &check) {
     }
     return check.existing.empty() ||
            ShowWarningBox(OverwriteQuestion(check.existing), App::MessageButtons::YesNo) == App::MessageResult::Yes;
+}
+
+bool ConfirmSupersessions(const std::vector<Domain::Supersession> &files, std::string &folder) {
+    folder.clear();
+    if (files.empty()) {
+        return true;
+    }
+    const std::string watched = Utils::ExtractFileDir(files.front().newFile);
+    std::vector<std::string> lines;
+    for (const Domain::Supersession &file : files) {
+        lines.push_back("Line " + file.oldFile.lineName + ": " + Utils::ExtractFileName(file.newFile) +
+                        " in place of " + file.oldFile.GetFileDisplayName());
+    }
+    const App::MessageResult answer =
+        ShowWarningBox("QC's automatic processing watches the folder " + watched +
+                           ". It will take these files for new versions of their lines, and delete the results and "
+                           "reports of the old ones:\n\n" +
+                           ListOf(lines) + "\n\nWrite them there all the same? No lets you choose another folder.",
+                       App::MessageButtons::YesNoCancel);
+    return answer == App::MessageResult::Yes ||
+           (answer == App::MessageResult::No &&
+            ShowSelectFolderDialog({.Title = "Output Folder", .DefaultFolder = watched}, folder));
 }
 
 } // namespace Gui

@@ -138,14 +138,33 @@ void ToolFrame::RunButtonClick() {
     StartProcessing();
 }
 
-bool ToolFrame::CheckOutputs(std::function<App::OutputCheck()> check) {
-    const auto outcome = WaitForValue(this, "Looking for the files of this run", std::move(check));
+bool ToolFrame::CheckOutputs(const std::function<App::OutputCheck(const std::string &folder)> &check) {
+    struct Outcome {
+        App::OutputCheck outputs;
+        std::vector<Domain::Supersession> supersessions;
+    };
     const QPointer<QWidget> alive = this;
-    if (!outcome || !ConfirmOutputs(*outcome) || !alive) {
-        return false;
+    for (std::string folder, other;; folder = other) {
+        const auto look = [check, folder, isWatched = Project->qc.autoProcessNew, paths = Project->main.Paths] {
+            Outcome found = {check(folder), {}};
+            if (isWatched && found.outputs.problems.empty()) {
+                found.supersessions = Domain::ForeseeSupersessions(paths, found.outputs);
+            }
+            return found;
+        };
+        const auto outcome = WaitForValue(this, "Looking for the files of this run", look);
+        if (!outcome || !ConfirmSupersessions(outcome->supersessions, other) || !alive) {
+            return false;
+        }
+        if (other.empty()) {
+            const std::vector<std::string> &existing = outcome->outputs.existing;
+            const bool isConfirmed = ConfirmOutputs(outcome->outputs) && alive;
+            if (isConfirmed) {
+                outputChoice_ = {folder, std::set(existing.begin(), existing.end())};
+            }
+            return isConfirmed;
+        }
     }
-    outputChoice_.replaceable.emplace(outcome->existing.begin(), outcome->existing.end());
-    return true;
 }
 
 void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
@@ -156,8 +175,7 @@ void ToolFrame::StartRun(std::unique_ptr<App::ThreadableProcess> process) {
         }
     }
     shownFile_ = -1;
-    process->SetOutputChoice(outputChoice_);
-    outputChoice_.replaceable.emplace();
+    process->SetOutputChoice(std::exchange(outputChoice_, {.replaceable = std::set<std::string>()}));
     Progress.Reset();
     ShowRunning(true);
     run_.Start(std::move(process), *logger_);

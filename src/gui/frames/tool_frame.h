@@ -86,10 +86,10 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     /// Checks the input, asks what there is to ask, and ends with `StartRun`; without it there is no run. Runs under a
     /// wait cursor, while no other run is active and all files are listed.
     virtual void StartProcessing() = 0;
-    /// `ConfirmOutputs` for what a worker finds, since hundreds of files on a server take seconds. The check captures
-    /// copies only. **After false return at once: the window may be gone.** The next run replaces only the files that
-    /// the user was asked about here.
-    bool CheckOutputs(std::function<App::OutputCheck()> check);
+    /// Asks all that is to be asked about the outputs of the next run, which then keeps to the answers. A worker does
+    /// the check, since hundreds of files on a server take seconds: it captures copies only. It is given a folder when
+    /// the user wants the P1 files elsewhere. **After false return at once: the window may be gone.**
+    bool CheckOutputs(const std::function<App::OutputCheck(const std::string &folder)> &check);
     void StartRun(std::unique_ptr<App::ThreadableProcess> process);
     /// Without a question. The run still has to end.
     void CancelRun();

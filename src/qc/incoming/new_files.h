@@ -1,6 +1,8 @@
 #pragma once
 
 #include "foundation/app_types.h"
+#include "foundation/files/output_check.h"
+#include "project/project_paths.h"
 #include "qc/incoming/watched_folder.h"
 
 namespace Domain {
@@ -9,5 +11,13 @@ namespace Domain {
 /// been checked yet. It supersedes an older file of its line. Without one, a checked file whose content has changed
 /// loses its results, and is new to a later scan.
 WatchReport ScanForNewFiles(WatchedFolder &folder, const App::SeqParms &seqParms, WatchedFolder::Clock::time_point now);
+
+/// A file that supersedes another of its line once a scan finds it.
+struct Supersession {
+    std::string newFile; ///< whole path
+    P1FileDetails oldFile;
+};
+/// What scans will make of the P1 files that a tool is going to write.
+std::vector<Supersession> ForeseeSupersessions(const App::ProjectPaths &project, const App::OutputCheck &outputs);
 
 } // namespace Domain

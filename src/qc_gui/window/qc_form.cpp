@@ -165,6 +165,7 @@ QHBoxLayout *TQCForm::MakeToolbar() {
     row->addWidget(autoProcess_ = new AutoProcessControls);
     row->addStretch(1);
     connect(autoProcess_->AutoProcess, &QCheckBox::toggled, this, &TQCForm::ArmAutoProcessTimer);
+    connect(autoProcess_->AutoProcess, &QCheckBox::clicked, this, [this] { SaveParms(); }); // other tools ask for it
     connect(autoProcess_->AutoProcessTime, &QLineEdit::textChanged, this, &TQCForm::ArmAutoProcessTimer);
     toolbar_ = new QHBoxLayout;
     toolbar_->addLayout(bar);

@@ -69,7 +69,7 @@ void TConcatForm::StartProcessing() {
         ShowWarningBox("Please select one or more P1 files to process.");
     } else if (output.empty()) {
         ShowInformationBox("Please enter an output file name");
-    } else if (CheckOutputs([=] { return Domain::CheckConcat(files, output); })) {
+    } else if (CheckOutputs([=](auto &folder) { return Domain::CheckConcat(files, output, folder); })) {
         StartRun(std::make_unique<Domain::ConcatProcess>(files, Project.GetP1ReaderParms(), output));
     }
 }

@@ -59,8 +59,13 @@ bool HasGeodeticLine(std::string_view bytes, bool isP111) {
 
 } // namespace
 
-App::OutputCheck CheckConcat(const std::vector<P1FileDetails> &files, const std::string &output) {
-    return App::CheckOutputs(PathsOf(files), {output});
+App::OutputCheck CheckConcat(const std::vector<P1FileDetails> &files, const std::string &output,
+                             const std::string &folder) {
+    App::OutputCheck check = App::CheckOutputs(PathsOf(files), {output}, folder);
+    if (!files.empty()) {
+        check.lines = {files.front().lineName};
+    }
+    return check;
 }
 
 ConcatProcess::ConcatProcess(std::vector<P1FileDetails> files, P1ReaderParms readerParms, std::string outputFileName)
@@ -70,7 +75,7 @@ void ConcatProcess::Begin() {
     LogInfo("");
     LogInfo("");
     SetFileCount(static_cast<int>(files_.size()));
-    App::OutputCheck check = CheckConcat(files_, outputPath_);
+    App::OutputCheck check = CheckConcat(files_, outputPath_, GetOutputChoice().folder);
     AppendErrors(std::move(check.problems));
     if (HasErrors()) {
         SetFinished();

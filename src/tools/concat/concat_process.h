@@ -12,8 +12,9 @@
 
 namespace Domain {
 
-/// Whatever keeps the run from starting, and whether it replaces a file.
-App::OutputCheck CheckConcat(const std::vector<P1FileDetails> &files, const std::string &output);
+/// Whatever keeps the run from starting, and whether it replaces a file. A folder takes the output in place of its own.
+App::OutputCheck CheckConcat(const std::vector<P1FileDetails> &files, const std::string &output,
+                             const std::string &folder = {});
 
 /// Joins P1 files end to end: the header of the first that is accepted, then the shots of each within its SP range,
 /// byte for byte. An input that is refused is left out with an error; one that fails while it is copied fails the file.

@@ -184,7 +184,7 @@ void TConvertCoordsForm::StartProcessing() {
     parms.BuildComments();
     parms.EPSGSelection = parms.EPSGSelection.WithOwnEntities(); // the pickers' may not outlive the wait
     auto process = std::make_unique<Domain::ConvertCoordsProcess>(parms);
-    if (CheckOutputs([parms = std::move(parms)] { return CheckConvert(parms); })) {
+    if (CheckOutputs([parms = std::move(parms)](auto &folder) { return CheckConvert(parms, folder); })) {
         SaveOptions();
         OptionsPageControl->setCurrentIndex(GeneralSheet);
         StartRun(std::move(process));

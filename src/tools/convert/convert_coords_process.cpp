@@ -39,7 +39,7 @@ ConvertCoordsProcess::ConvertCoordsProcess(ConvertCoordsProcessParms parms)
 ConvertCoordsProcess::~ConvertCoordsProcess() = default;
 
 void ConvertCoordsProcess::BeginRun() {
-    App::OutputCheck check = CheckConvert(parms_);
+    App::OutputCheck check = CheckConvert(parms_, GetOutputChoice().folder);
     for (const std::string &comment : parms_.Comments) {
         LogInfo(comment);
     }

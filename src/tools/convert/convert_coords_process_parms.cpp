@@ -68,7 +68,7 @@ void ConvertCoordsProcessParms::BuildComments() {
     }
 }
 
-App::OutputCheck CheckConvert(const ConvertCoordsProcessParms &parms) {
+App::OutputCheck CheckConvert(const ConvertCoordsProcessParms &parms, const std::string &folder) {
     if (!parms.EPSGSelection.IsComplete()) {
         App::OutputCheck check;
         check.problems.emplace_back("The input CRS and the output CRS have not been chosen.");
@@ -76,11 +76,15 @@ App::OutputCheck CheckConvert(const ConvertCoordsProcessParms &parms) {
     }
     Lines inputs;
     Lines outputs;
+    Lines lineNames;
     for (const P1FileDetails &file : parms.Files) {
+        lineNames.push_back(file.lineName);
         inputs.push_back(file.GetFullPathName());
         outputs.push_back(Utils::InsertFileNameSuffix(file.GetFlatFilePath(), "." + ModifierOf(parms)));
     }
-    return App::CheckOutputs(inputs, outputs);
+    App::OutputCheck check = App::CheckOutputs(inputs, outputs, folder);
+    check.lines = std::move(lineNames);
+    return check;
 }
 
 } // namespace Domain

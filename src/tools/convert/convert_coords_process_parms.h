@@ -29,7 +29,7 @@ struct ConvertCoordsProcessParms {
     void BuildComments();
 };
 
-/// Names of the outputs, one for each file, and whatever keeps the run from starting.
-App::OutputCheck CheckConvert(const ConvertCoordsProcessParms &parms);
+/// Names of the outputs, one beside each file or all in a folder, and whatever keeps the run from starting.
+App::OutputCheck CheckConvert(const ConvertCoordsProcessParms &parms, const std::string &folder = {});
 
 } // namespace Domain

@@ -170,7 +170,8 @@ void TExtractForm::StartProcessing() {
         return;
     }
     Domain::ExtractProcessParms parms = GetProcessParms();
-    if (!nodeConfigs_.DemandNodes(parms.nodes) || !CheckOutputs([parms] { return Domain::CheckExtract(parms); })) {
+    if (!nodeConfigs_.DemandNodes(parms.nodes) ||
+        !CheckOutputs([parms](auto &folder) { return Domain::CheckExtract(parms, folder); })) {
         return;
     }
     SaveOptions();

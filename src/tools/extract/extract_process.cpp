@@ -13,7 +13,7 @@ ExtractProcess::ExtractProcess(ExtractProcessParms parms)
 ExtractProcess::~ExtractProcess() = default;
 
 void ExtractProcess::BeginRun() {
-    App::OutputCheck check = CheckExtract(parms_);
+    App::OutputCheck check = CheckExtract(parms_, GetOutputChoice().folder);
     for (const std::string &note : check.notes) {
         LogWarning(note);
     }

@@ -46,17 +46,22 @@ std::vector<std::string> FindProblems(const ExtractProcessParms &parms) {
 
 } // namespace
 
-App::OutputCheck CheckExtract(const ExtractProcessParms &parms) {
+App::OutputCheck CheckExtract(const ExtractProcessParms &parms, const std::string &folder) {
     std::vector<std::string> inputs;
     std::vector<std::string> outputs;
+    std::vector<std::string> lines;
     for (const P1FileDetails &file : parms.files) {
         inputs.push_back(file.GetFullPathName());
         if (outputs.empty() || !parms.extract.IsSingleOutputFile()) {
             const std::string path = Utils::ExpandFullPath(file.GetFilePath());
             outputs.push_back(parms.extract.GetOutputFilePath(path, file.GetFileInZipFileName()));
+            lines.push_back(file.lineName);
         }
     }
-    App::OutputCheck check = App::CheckOutputs(inputs, outputs);
+    App::OutputCheck check = App::CheckOutputs(inputs, outputs, folder);
+    if (parms.extract.output_p1) {
+        check.lines = std::move(lines);
+    }
     const std::vector<std::string> problems = FindProblems(parms);
     check.problems.insert(check.problems.begin(), problems.begin(), problems.end());
     const bool writesP190 = parms.extract.output_p1 && std::ranges::any_of(parms.files, &P1FileDetails::IsP190);

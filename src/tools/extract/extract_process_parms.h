@@ -25,6 +25,6 @@ struct ExtractProcessParms {
 
 /// Names of the outputs, one for each file or one for all, and whatever keeps the run from starting. The window asks
 /// before a run, and offers to edit the configuration when it has no nodes.
-App::OutputCheck CheckExtract(const ExtractProcessParms &parms);
+App::OutputCheck CheckExtract(const ExtractProcessParms &parms, const std::string &folder = {});
 
 } // namespace Domain

@@ -74,6 +74,7 @@ void TUpdateHeaderForm::StartProcessing() {
                                         .OutputFileNameModifier = s(OutputFileNameModifier->text())};
     for (const Domain::P1FileDetails &file : P1ListFrame->GetFiles()) {
         options.InputFiles.push_back(file.GetFullPathName());
+        options.LineNames.push_back(file.lineName);
     }
     if (options.HeaderFile.empty()) {
         ShowWarningBox("Please select the header file.");
@@ -81,7 +82,7 @@ void TUpdateHeaderForm::StartProcessing() {
         ShowErrorBox("Cannot find file:\n\n" + options.HeaderFile);
     } else if (options.InputFiles.empty()) {
         ShowWarningBox("Please select one or more P1 files to process.");
-    } else if (CheckOutputs([options] { return CheckUpdatedFiles(options); })) {
+    } else if (CheckOutputs([options](auto &folder) { return CheckUpdatedFiles(options, folder); })) {
         StartRun(std::make_unique<Domain::UpdateHeaderProcess>(std::move(options)));
     }
 }

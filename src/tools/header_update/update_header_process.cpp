@@ -20,7 +20,7 @@ constexpr std::string_view Receivers = "R1";
 
 } // namespace
 
-App::OutputCheck CheckUpdatedFiles(const UpdateHeaderOptions &options) {
+App::OutputCheck CheckUpdatedFiles(const UpdateHeaderOptions &options, const std::string &folder) {
     std::vector<std::string> inputs = options.InputFiles;
     std::vector<std::string> outputs;
     for (const std::string &input : inputs) {
@@ -28,7 +28,9 @@ App::OutputCheck CheckUpdatedFiles(const UpdateHeaderOptions &options) {
             Utils::ExpandFullPath(UpdateHeaderProcess::MakeOutputFileName(input, options.OutputFileNameModifier)));
     }
     inputs.push_back(options.HeaderFile);
-    return App::CheckOutputs(inputs, outputs);
+    App::OutputCheck check = App::CheckOutputs(inputs, outputs, folder);
+    check.lines = options.LineNames;
+    return check;
 }
 
 UpdateHeaderProcess::UpdateHeaderProcess(UpdateHeaderOptions options)
@@ -57,7 +59,7 @@ void UpdateHeaderProcess::BeginRun() {
         return AddError(header_.error);
     }
     newTypes_ = FindRecordTypes(header_.lines);
-    App::OutputCheck check = CheckUpdatedFiles(options_);
+    App::OutputCheck check = CheckUpdatedFiles(options_, GetOutputChoice().folder);
     outputPaths_ = std::move(check.outputs);
     AppendErrors(std::move(check.problems));
     AppendWarnings(std::move(check.notes));

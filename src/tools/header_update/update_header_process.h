@@ -18,10 +18,11 @@ struct UpdateHeaderOptions {
     std::vector<std::string> InputFiles;
     std::string OutputFileNameModifier;             ///< may be empty
     App::DateTime StampTime = App::DateTime::Now(); ///< one for all outputs, so that their headers agree
+    std::vector<std::string> LineNames = {};        ///< of the input files, for the questions before the run
 };
 
-/// One output for each input, none of which may be an input or the header file.
-App::OutputCheck CheckUpdatedFiles(const UpdateHeaderOptions &options);
+/// One output beside each input, or all in a folder, none of which may be an input or the header file.
+App::OutputCheck CheckUpdatedFiles(const UpdateHeaderOptions &options, const std::string &folder = {});
 
 /// Writes each P1/90 or P1/11 file anew with the header of another file, a stamp, and its own data lines unchanged.
 /// What stood before the data and is no header line, such as the preplot, stays; so does a second header in

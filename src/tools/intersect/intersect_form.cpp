@@ -211,7 +211,7 @@ void TIntersect::StartProcessing() {
         return;
     }
     Domain::IntersectProcessParms parms = {GetOptions(), Project.GetP1ReaderParms(), P1ListFrame->GetFiles()};
-    if (ConfirmRecord() && CheckOutputs([parms] { return CheckIntersect(parms); })) {
+    if (ConfirmRecord() && CheckOutputs([parms](auto &) { return CheckIntersect(parms); })) {
         StartRun(std::make_unique<Domain::IntersectProcess>(std::move(parms)));
     }
 }

@@ -261,6 +261,12 @@ void TMergeForm::Start(Domain::MergeGoal goal) {
     if (!outline || IsRunning()) {
         return;
     }
+    const auto check = [options = Domain::MergeOptions(parms_), files](auto &folder) {
+        return ListMergeOutputs(options, files, folder);
+    };
+    if (goal == Domain::MergeGoal::Write && !CheckOutputs(check)) {
+        return;
+    }
     OpenLog();
     if (outline->isRead) {
         ReportMissingConfigNodes(this, files.front().GetFullPathName(),

@@ -13,12 +13,11 @@ namespace Domain {
 
 namespace {
 
-std::string OutputPath(const MergeOptions &options, const MergeLine &line, const std::string &suffix) {
-    const std::string name = ModifiedLineName(options, line.lineName, line.details.dataFormat);
-    const std::string base = Utils::MakeValidFileName(std::string(Utils::Trim(name)) + suffix, "_");
+std::string OutputPath(const MergeOptions &options, const std::string &lineName, const P1FileDetails &input) {
+    const std::string name(Utils::Trim(ModifiedLineName(options, lineName, input.dataFormat)));
+    const std::string base = Utils::MakeValidFileName(name + (options.merge ? "_merged" : ""), "_");
     return Utils::NumberedFileName(Utils::CombinePath(options.outputFolder, base),
-                                   Utils::ExtractFileExtNoDot(line.details.GetFileName()),
-                                   Utils::NumberedName::NextFree);
+                                   Utils::ExtractFileExtNoDot(input.GetFileName()), Utils::NumberedName::NextFree);
 }
 
 /// The fields of a P1/11 data line that name the line that was shot.
@@ -43,10 +42,24 @@ std::string ModifiedLineName(const MergeOptions &options, const std::string &lin
     return name;
 }
 
+App::OutputCheck ListMergeOutputs(MergeOptions options, const std::vector<P1FileDetails> &files,
+                                  const std::string &folder) {
+    if (!folder.empty()) {
+        options.outputFolder = folder;
+    }
+    App::OutputCheck check;
+    for (const P1FileDetails &file : files) {
+        check.outputs.push_back(OutputPath(options, file.lineName, file));
+        check.lines.emplace_back(Utils::Trim(ModifiedLineName(options, file.lineName, file.dataFormat)));
+    }
+    return check;
+}
+
 MergeOutput::MergeOutput(const MergeOptions &options, const MergeAnalysis &analysis, std::vector<MergeSegment> segments,
-                         const std::string &suffix, App::DateTime stampTime)
+                         App::DateTime stampTime)
     : options_(options), analysis_(analysis), segments_(std::move(segments)),
-      file_(OutputPath(options, analysis.Line(segments_.front().line), suffix)) {
+      file_(OutputPath(options, analysis.Line(segments_.front().line).lineName,
+                       analysis.Line(segments_.front().line).details)) {
     if (options_.outputHeader || Line().details.IsP111()) {
         WriteHeader(stampTime);
     }

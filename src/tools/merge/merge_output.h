@@ -1,5 +1,6 @@
 #pragma once
 
+#include "foundation/files/output_check.h"
 #include "foundation/files/safe_file.h"
 #include "p1/edit/p111_line.h"
 #include "tools/merge/merge_segments.h"
@@ -16,6 +17,11 @@ namespace Domain {
 /// The line name in the output; for P1/90 exactly 12 bytes.
 std::string ModifiedLineName(const MergeOptions &options, const std::string &lineName, DataFormat format);
 
+/// What a run may write, for the questions before it. Which lines overlap, and so which of them gives an output its
+/// name, is known only later. A folder takes the place of that in the options.
+App::OutputCheck ListMergeOutputs(MergeOptions options, const std::vector<P1FileDetails> &files,
+                                  const std::string &folder);
+
 /// Writes one output of a merge, with the header of its first segment's file. Call `WriteMore` until it is false; then
 /// the file is complete, unless there is an error. Without that the file doesn't appear.
 ///
@@ -23,9 +29,9 @@ std::string ModifiedLineName(const MergeOptions &options, const std::string &lin
 /// is left out. Only one input gives its preplot.
 class MergeOutput {
   public:
-    /// The options and the analysis have to outlive this. The file gets the first free number behind the suffix.
+    /// The options and the analysis have to outlive this. The file gets the first free number behind its name.
     MergeOutput(const MergeOptions &options, const MergeAnalysis &analysis, std::vector<MergeSegment> segments,
-                const std::string &suffix, App::DateTime stampTime);
+                App::DateTime stampTime);
 
     /// One shot a call.
     bool WriteMore();

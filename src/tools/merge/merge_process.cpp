@@ -14,6 +14,9 @@ MergeProcess::MergeProcess(MergeParms parms, std::vector<P1FileDetails> files, M
       registry_(std::vector{parms_.mergeRecord.ToP1Node()}), analysis_(std::move(earlier)) {}
 
 void MergeProcess::Begin() {
+    if (const std::string &folder = GetOutputChoice().folder; !folder.empty()) {
+        parms_.outputFolder = folder;
+    }
     if (std::ranges::any_of(analysis_.lines, &MergeLine::HasFileChanged)) {
         LogWarning("A file has changed: the lines are analysed anew, and all tie points are reset.");
         analysis_ = {};
@@ -212,7 +215,7 @@ void MergeProcess::LogOverlaps() {
 void MergeProcess::WriteMore() {
     const MergeChoice &choice = planned_[written_];
     if (!output_) {
-        output_.emplace(parms_, analysis_, choice.segments, parms_.merge ? "_merged" : "", startTime_);
+        output_.emplace(parms_, analysis_, choice.segments, startTime_);
     }
     const bool hasMore = output_->WriteMore();
     SetDetailText(output_->Line().lineName);

@@ -39,7 +39,7 @@ class MergeProcess final : public App::ThreadableProcess {
     void LogMergedFile();
     void Report(const std::string &error);
 
-    const MergeParms parms_;
+    MergeParms parms_;
     const std::vector<P1FileDetails> files_;
     const MergeGoal goal_;
     const P1NodeRegistry registry_;

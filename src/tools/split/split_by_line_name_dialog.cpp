@@ -8,6 +8,7 @@
 #include "gui/base/application_data.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
+#include "gui/frames/confirm_outputs.h"
 #include "gui/frames/wait_for_worker.h"
 #include "gui/frames/window_run.h"
 #include "p1/files/format_filter.h"
@@ -15,6 +16,7 @@
 #include "tools/split/split_by_line_name_process.h"
 
 #include <numeric>
+#include <set>
 
 #include <QTimer>
 #include <QWidget>
@@ -32,6 +34,7 @@ struct ChosenFiles {
     std::vector<std::string> sps;
     std::vector<std::string> p1;
     std::vector<std::string> rejected;
+    std::string partsFolder = {}; ///< where the user wants all parts; empty for folders beside the files
 };
 
 ChosenFiles SortByFormat(std::vector<std::string> paths) {
@@ -48,8 +51,21 @@ ChosenFiles SortByFormat(std::vector<std::string> paths) {
     return files;
 }
 
-void OpenFolderOf(const std::string &path) {
-    App::Ui().OpenExternally(Utils::ExtractFileDir(App::GetZipArchivePath(path)));
+void OpenFolder(const ChosenFiles &files, const std::string &path) {
+    App::Ui().OpenExternally(files.partsFolder.empty() ? Utils::ExtractFileDir(App::GetZipArchivePath(path))
+                                                       : files.partsFolder);
+}
+
+/// False when the user would rather not split files whose parts automatic processing would take.
+bool ChoosePartsFolder(QWidget *owner, const App::TarvomiProject &project, ChosenFiles &files) {
+    if (!project.qc.autoProcessNew || files.p1.empty()) {
+        return true;
+    }
+    const auto supersessions =
+        WaitForValue(owner, "Looking for the lines in the files", [project = project.main.Paths, paths = files.p1] {
+            return Domain::ForeseeSupersessions(project, Domain::ListPartsIn(project.ProjectFolder, paths));
+        });
+    return supersessions && ConfirmSupersessions(*supersessions, files.partsFolder);
 }
 
 void ShowOutcome(const ChosenFiles &files, const std::vector<std::string> &errors, int p1Parts) {
@@ -58,12 +74,12 @@ void ShowOutcome(const ChosenFiles &files, const std::vector<std::string> &error
         return;
     }
     if (!files.sps.empty()) {
-        OpenFolderOf(files.sps.front());
+        OpenFolder(files, files.sps.front());
     }
     const std::string question = Utils::FormatCount(static_cast<int>(files.p1.size()), "file") + " processed, " +
                                  Utils::FormatCount(p1Parts, "file") + " output.\n\n Open output folder?";
     if (!files.p1.empty() && ShowInformationBox(question, App::MessageButtons::YesNo) == App::MessageResult::Yes) {
-        OpenFolderOf(files.p1.front());
+        OpenFolder(files, files.p1.front());
     }
 }
 
@@ -82,7 +98,9 @@ class SplitRun : public QObject {
         setObjectName(RunName);
         std::vector<std::string> paths = files_.sps;
         paths.insert(paths.end(), files_.p1.begin(), files_.p1.end());
-        run_.Start(std::make_unique<Domain::SplitByLineNameProcess>(std::move(paths)), logger_);
+        auto process = std::make_unique<Domain::SplitByLineNameProcess>(std::move(paths));
+        process->SetOutputChoice({.folder = files_.partsFolder, .replaceable = std::set<std::string>()});
+        run_.Start(std::move(process), logger_);
     }
 
   private:
@@ -120,12 +138,15 @@ QWidget *SplitByLineName(QWidget *owner, App::ApplicationData *data) {
     std::vector<std::string> paths;
     ShowOpenFilesDialog(
         {"Select P1 or SPS Files", data->Project.GetProjectFolder(), std::string(P1) + SpsPoints + Zip + All}, paths);
-    const auto files = WaitForValue(owner, "Opening the files", [paths] { return SortByFormat(paths); });
+    auto files = WaitForValue(owner, "Opening the files", [paths] { return SortByFormat(paths); });
     if (!files) {
         return nullptr;
     }
     if (!files->rejected.empty()) {
         ShowErrorBox("File format not supported for files: \n" + Utils::JoinStrings(files->rejected, "\n"));
+        return nullptr;
+    }
+    if (!ChoosePartsFolder(owner, data->Project, *files)) {
         return nullptr;
     }
     App::AppendUsageRecord("TARVOMI", "SPLITLINENAME");

@@ -9,12 +9,15 @@
 #include "p1/edit/p111_notes.h"
 #include "p1/edit/stamped_header.h"
 #include "p1/files/format_detection.h"
+#include "p1/files/p1_file.h"
 #include "p1/lines/p1_lines.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/p190/p190_lines.h"
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
+#include <set>
 #include <utility>
 
 namespace Domain {
@@ -33,20 +36,54 @@ bool IsEOFRecord(DataFormat format, std::string_view line) {
     return format != DataFormat::P111 && KindOfLine(format, line) == P1LineKind::EndOfFile;
 }
 
+std::string PartsFolderOf(const std::string &path) {
+    return Utils::RemoveFileExt(App::GetZipArchivePath(path)) + "_lines";
+}
+
+/// With its dot.
+std::string PartsExtensionOf(const std::string &path) {
+    const std::string extension = Utils::ExtractFileExtNoDot(App::IsZipPath(path) ? App::GetZipMemberName(path) : path);
+    return extension.empty() ? "" : '.' + Utils::MakeValidFileName(extension, "_");
+}
+
 bool IsVersion2(const std::vector<P1HeaderRecord> &header) {
     return !header.empty() && Utils::TextToFloatDef(Utils::GetDelimitedField(header.front().text, 3, ','), 0) >= 2;
 }
 
 } // namespace
 
+App::OutputCheck ListPartsIn(const std::string &watchedFolder, const std::vector<std::string> &paths) {
+    App::OutputCheck parts;
+    for (const std::string &path : paths) {
+        const std::string folder = PartsFolderOf(path);
+        std::error_code missing;
+        if (!Utils::FolderExists(folder) || !Utils::FolderExists(watchedFolder) ||
+            !std::filesystem::equivalent(Utils::ExistingPath(folder), Utils::ExistingPath(watchedFolder), missing)) {
+            continue;
+        }
+        const DataFormat format = GetP1FileFormat(path, DataFormat::None);
+        P1Lines lines(path, format);
+        std::set<std::string, std::less<>> names;
+        for (P1Line line; lines.Next(line);) {
+            const LineHead head = HasPositions(line.kind) ? HeadOfLine(format, line.text) : LineHead();
+            if (!head.lineName.empty() && !names.contains(head.lineName)) {
+                const std::string &name = *names.emplace(head.lineName).first;
+                parts.lines.push_back(name);
+                parts.outputs.push_back(Utils::CombinePath(folder, Utils::MakeValidFileName(name, "_") + ".0") +
+                                        PartsExtensionOf(path));
+            }
+        }
+    }
+    return parts;
+}
+
 SplitByLineNameProcess::SplitByLineNameProcess(std::vector<std::string> paths)
     : LineFilesProcess(std::move(paths)), outputCounts_(Paths().size()) {}
 
 bool SplitByLineNameProcess::BeginFile(App::IStreamSource &source) {
     const std::string &path = Paths()[FileIndex()];
-    const std::string extension = Utils::ExtractFileExtNoDot(App::IsZipPath(path) ? App::GetZipMemberName(path) : path);
-    input_ = {.folder = Utils::RemoveFileExt(App::GetZipArchivePath(path)) + "_lines",
-              .extension = extension.empty() ? "" : '.' + Utils::MakeValidFileName(extension, "_")};
+    const std::string &chosen = GetOutputChoice().folder;
+    input_ = {.folder = chosen.empty() ? PartsFolderOf(path) : chosen, .extension = PartsExtensionOf(path)};
     input_.format = FormatOfLines(source);
     return ReadHeader(source);
 }
@@ -253,6 +290,7 @@ void SplitByLineNameProcess::DropFile() {
         }
     }
     if (const auto folder = Utils::NativePath(input_.folder);
+        GetOutputChoice().folder.empty() &&
         std::filesystem::is_directory(std::filesystem::symlink_status(folder, error))) {
         std::filesystem::remove(folder, error); // only an empty one goes
     }

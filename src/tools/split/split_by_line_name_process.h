@@ -15,6 +15,10 @@
 
 namespace Domain {
 
+/// What the run makes of P1 files in a folder that QC watches, for the question before it. Reads those to their ends
+/// whose parts go there.
+App::OutputCheck ListPartsIn(const std::string &watchedFolder, const std::vector<std::string> &paths);
+
 /// Cuts P1/90, P1/11 and SPS files where the line name changes. Each part has the header of its input and the lines of
 /// its shots unchanged, with whatever stands between them; P1/11 notes ahead of a line's first shot go with it. The
 /// parts of "day.p190" are "day_lines/NAME.0.p190" and so on; the number counts up, so that no file is ever replaced.

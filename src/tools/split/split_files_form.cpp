@@ -283,7 +283,7 @@ void TSplitFilesForm::StartProcessing() {
     if (!TakeCRS(parms) || !OpenPolygonFile(parms)) {
         return;
     }
-    if (!CheckOutputs([parms] { return PlanSplit(parms).check; })) {
+    if (!CheckOutputs([parms](auto &folder) { return PlanSplit(parms, folder).check; })) {
         return;
     }
     parms.AskForNode = [this, alive = lifetime_.Alive()](const std::string &prompt) {

@@ -160,7 +160,7 @@ bool SplitFilesProcess::Initialise() {
         LogInfo("No files to process.");
         return false;
     }
-    SplitPlan plan = PlanSplit(run_->parms);
+    SplitPlan plan = PlanSplit(run_->parms, GetOutputChoice().folder);
     AppendErrors(std::move(plan.check.problems));
     if (HasErrors()) {
         return false;

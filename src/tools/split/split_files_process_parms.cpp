@@ -72,7 +72,7 @@ std::string SplitOutputName(const P1FileDetails &input, const std::string &modif
            (extension.empty() ? "" : '.' + extension);
 }
 
-SplitPlan PlanSplit(const SplitFilesProcessParms &parms) {
+SplitPlan PlanSplit(const SplitFilesProcessParms &parms, const std::string &folder) {
     SplitPlan plan;
     std::vector<std::string> &problems = plan.check.problems;
     if (const std::string problem = BuildPolygonNodes(parms, plan.gridPolygon); !problem.empty()) {
@@ -84,12 +84,14 @@ SplitPlan PlanSplit(const SplitFilesProcessParms &parms) {
 
     const std::vector<std::string> inputs = InputPaths(parms);
     std::vector<std::string> outputs;
+    std::vector<std::string> lines;
     if (!parms.ReportOnly) {
-        const std::string inside = App::ResolveOutputPath(parms.InsideFolder, inputs.front());
-        const std::string outside = App::ResolveOutputPath(parms.OutsideFolder, inputs.front());
-        for (const std::string &folder : {inside, outside}) {
-            if (!folder.empty() && !Utils::ForceFolderExists(folder)) {
-                problems.push_back("Cannot create the folder " + folder);
+        const bool isGiven = !folder.empty();
+        const std::string inside = App::ResolveOutputPath(isGiven ? folder : parms.InsideFolder, inputs.front());
+        const std::string outside = App::ResolveOutputPath(isGiven ? folder : parms.OutsideFolder, inputs.front());
+        for (const std::string &side : {inside, outside}) {
+            if (!side.empty() && !Utils::ForceFolderExists(side)) {
+                problems.push_back("Cannot create the folder " + side);
                 return plan;
             }
         }
@@ -99,12 +101,14 @@ SplitPlan PlanSplit(const SplitFilesProcessParms &parms) {
                 Utils::CombinePath(inside.empty() ? own : inside, SplitOutputName(file, parms.InsideName)));
             outputs.push_back(
                 Utils::CombinePath(outside.empty() ? own : outside, SplitOutputName(file, parms.OutsideName)));
+            lines.insert(lines.end(), 2, file.lineName);
         }
     }
     if (!parms.ReportFile.empty()) {
         outputs.push_back(parms.ReportFile);
     }
     plan.check = App::CheckOutputs(inputs, outputs);
+    plan.check.lines = std::move(lines);
     return plan;
 }
 

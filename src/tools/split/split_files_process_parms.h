@@ -46,8 +46,8 @@ struct SplitPlan {
     std::vector<std::vector<App::Coord2D>> gridPolygon;
 };
 
-/// Also makes the output folders, unless the polygon keeps the run from starting.
-SplitPlan PlanSplit(const SplitFilesProcessParms &parms);
+/// Also makes the output folders, unless the polygon keeps the run from starting. A given folder takes both sides.
+SplitPlan PlanSplit(const SplitFilesProcessParms &parms, const std::string &folder = {});
 
 /// "line.IN.p190"
 std::string SplitOutputName(const P1FileDetails &input, const std::string &modifier);

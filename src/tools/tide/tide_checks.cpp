@@ -135,7 +135,8 @@ std::string SharedShotPointsWarning(const TideParms &parms, const std::vector<P1
     return {};
 }
 
-App::OutputCheck CheckTideOutputs(const TideParms &parms, const std::vector<P1FileDetails> &files) {
+App::OutputCheck CheckTideOutputs(const TideParms &parms, const std::vector<P1FileDetails> &files,
+                                  const std::string &folder) {
     if (Utils::Trim(parms.output_filename_modifier).empty()) {
         App::OutputCheck check;
         check.problems.emplace_back(
@@ -145,14 +146,18 @@ App::OutputCheck CheckTideOutputs(const TideParms &parms, const std::vector<P1Fi
     const std::string suffix = "." + Utils::MakeValidFileName(parms.output_filename_modifier, "_");
     std::vector<std::string> inputs;
     std::vector<std::string> outputs;
+    std::vector<std::string> lines;
     for (const P1FileDetails &file : files) {
+        lines.push_back(file.lineName);
         inputs.push_back(file.GetFullPathName());
         outputs.push_back(Utils::InsertFileNameSuffix(file.GetFlatFilePath(), suffix));
     }
     if (!parms.DataFileParms.DataFilePath.empty()) {
         inputs.push_back(parms.DataFileParms.DataFilePath);
     }
-    return App::CheckOutputs(inputs, outputs);
+    App::OutputCheck check = App::CheckOutputs(inputs, outputs, folder);
+    check.lines = std::move(lines);
+    return check;
 }
 
 } // namespace Domain

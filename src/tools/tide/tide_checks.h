@@ -22,7 +22,8 @@ std::string AxisDirectionQuestion(const TideParms &parms);
 /// For the log, when the tide data are by shot point and two of the lines have the same ones; else empty.
 std::string SharedShotPointsWarning(const TideParms &parms, const std::vector<P1FileDetails> &files);
 
-/// One output beside each file, none of which may be an input or the tide table.
-App::OutputCheck CheckTideOutputs(const TideParms &parms, const std::vector<P1FileDetails> &files);
+/// One output beside each file, or all in a folder, none of which may be an input or the tide table.
+App::OutputCheck CheckTideOutputs(const TideParms &parms, const std::vector<P1FileDetails> &files,
+                                  const std::string &folder = {});
 
 } // namespace Domain

@@ -383,7 +383,7 @@ void TTideForm::StartProcessing() {
         return;
     }
     const std::vector<Domain::P1FileDetails> files = P1ListFrame->GetFiles();
-    const auto check = [parms, files] { return CheckTideOutputs(parms, files); };
+    const auto check = [parms, files](auto &folder) { return CheckTideOutputs(parms, files, folder); };
     const std::string question = AxisDirectionQuestion(parms);
     auto process = std::make_unique<Domain::TideProcess>(std::move(parms), Project.GetP1ReaderParms(), files);
     if (CheckOutputs(check) &&

@@ -41,7 +41,7 @@ void TideProcess::BeginRun() {
     if (std::string messages; !ValidateTideParms(parms_, messages)) {
         AddError(messages);
     }
-    App::OutputCheck check = CheckTideOutputs(parms_, Files());
+    App::OutputCheck check = CheckTideOutputs(parms_, Files(), GetOutputChoice().folder);
     for (const std::string &note : check.notes) {
         LogWarning(note);
     }

@@ -235,7 +235,7 @@ void TConvertWinFrogForm::StartProcessing() {
         ShowWarningBox("Please select one or more WinFrog files to process.");
     } else if (parms.header_file_path.empty()) {
         ShowWarningBox("Please select a header file.");
-    } else if (CheckOutputs([=] { return Domain::CheckWinFrogOutputs(parms, paths); })) {
+    } else if (CheckOutputs([=](auto &folder) { return Domain::CheckWinFrogOutputs(parms, paths, folder); })) {
         SaveOptions();
         PageControl->setCurrentWidget(LogFrame);
         StartRun(std::make_unique<Domain::ConvertWinFrogProcess>(parms, paths));

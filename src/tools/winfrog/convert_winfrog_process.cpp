@@ -13,14 +13,27 @@
 
 namespace Domain {
 
-App::OutputCheck CheckWinFrogOutputs(const WinFrogParms &parms, const std::vector<std::string> &paths) {
+namespace {
+
+std::string LineNameOf(const WinFrogParms &parms, const std::string &path) {
+    return parms.line_name_from_file_name ? parms.LineNameParms.Extract(Utils::ExtractFileName(path)) : parms.LineName;
+}
+
+} // namespace
+
+App::OutputCheck CheckWinFrogOutputs(const WinFrogParms &parms, const std::vector<std::string> &paths,
+                                     const std::string &folder) {
     std::vector<std::string> outputs;
+    std::vector<std::string> lines;
     for (const std::string &path : paths) {
+        lines.push_back(LineNameOf(parms, path));
         outputs.push_back(Utils::ExpandFullPath(Utils::ChangeFileExt(App::GetZipArchivePath(path), "p190")));
     }
     std::vector<std::string> inputs = paths;
     inputs.push_back(parms.header_file_path);
-    return App::CheckOutputs(inputs, outputs);
+    App::OutputCheck check = App::CheckOutputs(inputs, outputs, folder);
+    check.lines = std::move(lines);
+    return check;
 }
 
 ConvertWinFrogProcess::ConvertWinFrogProcess(WinFrogParms parms, std::vector<std::string> paths)
@@ -34,7 +47,7 @@ void ConvertWinFrogProcess::BeginRun() {
     if (header_.format != DataFormat::P190) {
         return AddError("The header file has no P1/90 header: " + parms_.header_file_path);
     }
-    App::OutputCheck check = CheckWinFrogOutputs(parms_, Paths());
+    App::OutputCheck check = CheckWinFrogOutputs(parms_, Paths(), GetOutputChoice().folder);
     outputPaths_ = std::move(check.outputs);
     AppendErrors(std::move(check.problems));
     for (const std::string &note : check.notes) {
@@ -57,9 +70,7 @@ bool ConvertWinFrogProcess::BeginFile(App::IStreamSource &source) {
     }
     // Without latitudes no reader could restore a subtracted 10,000,000.
     builder_ = MakeUkooaFileBuilder(UkooaFormat::P190, *file, {.NorthingMode = 1});
-    const std::string fileName = Utils::ExtractFileName(Paths()[FileIndex()]);
-    lineName_ =
-        Utils::ToAnsi(parms_.line_name_from_file_name ? parms_.LineNameParms.Extract(fileName) : parms_.LineName);
+    lineName_ = Utils::ToAnsi(LineNameOf(parms_, Paths()[FileIndex()]));
     isFound_.assign(parms_.RecordSetups.size(), false);
     unreadableNumbers_ = unreadableDates_ = wholeNorthings_ = {};
     return true;

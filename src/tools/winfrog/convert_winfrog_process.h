@@ -14,8 +14,9 @@
 
 namespace Domain {
 
-/// "a.dat" gives "a.p190" beside it, which must be no input and not the header file.
-App::OutputCheck CheckWinFrogOutputs(const WinFrogParms &parms, const std::vector<std::string> &paths);
+/// "a.dat" gives "a.p190" beside it or in the folder, which must be no input and not the header file.
+App::OutputCheck CheckWinFrogOutputs(const WinFrogParms &parms, const std::vector<std::string> &paths,
+                                     const std::string &folder = {});
 
 /// Turns each WinFrog log into a P1/90 file: the header of a chosen file, then a data line for each point and each
 /// object of the mapping. Grid positions and depths pass through as numbers; latitude and longitude are written as 0.

@@ -304,6 +304,28 @@ TEST_F(FolderWatch, EachVersionOfALineSupersedesTheOneBeforeAndAChangedFileIsRun
     EXPECT_EQ(Logged("Unable to look for new files"), 1);
 }
 
+TEST_F(FolderWatch, WhatAToolIsGoingToSupersedeIsKnownBefore) {
+    Put("a.p190", LineText("1001P001"));
+    Put("b.p190", LineText("1002P002"));
+    EXPECT_EQ(Tick(3).size(), 2u);
+    fs::create_directory(folder + "/IN");
+    const App::OutputCheck outputs = {.outputs = {folder + "/a.reduced.p190", folder + "/a.in.P190", folder + "/b.txt",
+                                                  folder + "/IN/b.p190", folder + "/c.p190", folder + "/report.p190"},
+                                      .lines = {"1001P001", "1001P001", "1002P002", "1002P002", "1003P003"}};
+    Texts foreseen;
+    for (const Supersession &each : ForeseeSupersessions(
+             {.ProjectFolder = folder + "/", .DatabaseFolder = project.parms.databaseFolder}, outputs)) {
+        foreseen.push_back(Utils::ExtractFileName(each.newFile) + " for " + each.oldFile.GetFileName());
+    }
+    EXPECT_EQ(foreseen, (Texts{"a.reduced.p190 for a.p190", "a.in.P190 for a.reduced.p190"}));
+
+    for (std::size_t i = 0; i < outputs.lines.size(); ++i) {
+        Put(outputs.outputs[i].substr(folder.size() + 1), LineText(outputs.lines[i]));
+    }
+    EXPECT_EQ(Tick(4), (Texts{"a.reduced.p190", "a.in.P190", "c.p190"}));
+    EXPECT_EQ(Rows(), (Texts{"a.p190|2", "b.p190|1", "a.reduced.p190|2", "a.in.P190|1", "c.p190|1"}));
+}
+
 TEST_F(FolderWatch, AFileThatCompareSawFirstIsStillNew) {
     for (const std::string name : {"1001P001", "1002P002"}) {
         P1FileDetails row = project.Details(Put(name + ".p190", LineText(name)));

@@ -1,4 +1,5 @@
 #include "gui/base/application_data.h"
+#include "qc/store/qc_results.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/test_desktop.h"
 #include "tests/survey/p190_text.h"
@@ -47,6 +48,25 @@ TEST_F(SplitByLineNameCommand, FailsWhenOneInputDoes) {
     Start({path, folder.Write("day.x01", "H00 SPS format version 2.1\nX  1001\n")});
     EXPECT_TRUE(WaitForMessage().starts_with("Split files by line name failed.\nday.x01: A relation file"));
     EXPECT_TRUE(std::filesystem::exists(folder.Path("day_lines/A.0.p190")));
+}
+
+TEST_F(SplitByLineNameCommand, AsksBeforeAPartTakesThePlaceOfALineInQC) {
+    Domain::P1FileDetails row;
+    row.SetFullPathName(folder.Write("day_lines/old.p190", ""));
+    row.lineName = "B";
+    ASSERT_TRUE(Domain::QCResults(folder.Path()).SaveP1File(row));
+    data.Project.main.Paths = {.ProjectFolder = folder.Path("day_lines"), .DatabaseFolder = folder.Path()};
+    data.Project.qc.autoProcessNew = true;
+    std::filesystem::create_directory(folder.Path("elsewhere"));
+    desktop.ChooseFile(path);
+    desktop.Answer(App::MessageResult::No);
+    desktop.ChooseFile(folder.Path("elsewhere"));
+    desktop.Answer(App::MessageResult::No);
+    Gui::SplitByLineName(&owner, &data);
+    ASSERT_TRUE(QTest::qWaitFor([this] { return desktop.messages.size() == 2; }, 60000));
+    EXPECT_NE(desktop.messages[0].text.find("\n\nLine B: B.0.p190 in place of old.p190\n\n"), std::string::npos);
+    EXPECT_TRUE(folder.Read("elsewhere/A.0.p190").starts_with("H0100"));
+    EXPECT_FALSE(std::filesystem::exists(folder.Path("day_lines/A.0.p190")));
 }
 
 TEST_F(SplitByLineNameCommand, EndsInSilenceWhenTheProgramCloses) {

@@ -4,6 +4,7 @@
 #include "gui/external_data/external_data_form.h"
 #include "gui/external_data/external_data_frame.h"
 #include "p1/reader/p1_reader.h"
+#include "qc/store/qc_results.h"
 #include "tests/survey/p111_text.h"
 #include "tests/tools/tool_window.h"
 #include "tools/tide/tide_form.h"
@@ -63,6 +64,42 @@ TEST_F(TideForm, ReducesWithTheTableOfTheDialogAndRemembersAll) {
     List("line.p190");
     Run();
     EXPECT_NE(folder.Read("line.reduced.p190").find(" 123.8122010203"), std::string::npos);
+}
+
+TEST_F(TideForm, AsksBeforeItsOutputTakesThePlaceOfAFileOrOfALineInQC) {
+    Open();
+    List("line.p190");
+    form->OperationRecs->setText("V");
+    form->ApplyScaleCorrection->click();
+    const std::string output = folder.Write("line.reduced.p190", "mine");
+    desktop.Answer(App::MessageResult::No);
+    Run();
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite " + output + "?");
+    EXPECT_EQ(folder.Read("line.reduced.p190"), "mine");
+
+    Domain::P1FileDetails row = form->P1ListFrame->GetFileDetails(0);
+    ASSERT_TRUE(Domain::QCResults(folder.Path()).SaveP1File(row));
+    data.Project.qc.autoProcessNew = true;
+    desktop.Answer(App::MessageResult::Cancel);
+    Run();
+    EXPECT_NE(
+        desktop.messages.back().text.find("\nLine " + row.lineName + ": line.reduced.p190 in place of line.p190\n"),
+        std::string::npos)
+        << desktop.messages.back().text;
+
+    const std::string elsewhere = folder.Write("elsewhere/line.reduced.p190", "old");
+    desktop.Answer(App::MessageResult::No);
+    desktop.ChooseFile(folder.Path("elsewhere"));
+    desktop.Answer(App::MessageResult::Yes);
+    Run();
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite " + elsewhere + "?");
+    EXPECT_EQ(folder.Read("line.reduced.p190"), "mine");
+    EXPECT_NE(folder.Read("elsewhere/line.reduced.p190"), "old");
+
+    desktop.Answer(App::MessageResult::Yes);
+    desktop.Answer(App::MessageResult::Yes);
+    Run();
+    EXPECT_NE(folder.Read("line.reduced.p190"), "mine");
 }
 
 TEST_F(TideForm, SaysWhyItDoesNotRun) {
