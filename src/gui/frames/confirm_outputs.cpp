@@ -5,6 +5,9 @@
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 
+#include <set>
+#include <utility>
+
 namespace Gui {
 
 namespace {
@@ -18,9 +21,23 @@ std::string ListOf(std::vector<std::string> files) {
     return Utils::JoinStrings(files, "\n");
 }
 
+/// The first of each folder and kind goes ahead, so that no file hides behind many of another kind.
+std::vector<std::string> UnlikeFirst(const std::vector<std::string> &files) {
+    std::set<std::pair<std::string, std::string>> kinds;
+    std::vector<std::string> first;
+    std::vector<std::string> others;
+    for (const std::string &file : files) {
+        const bool isNew = kinds.emplace(Utils::ExtractFileDir(file), Utils::ExtractFileExtNoDot(file)).second;
+        (isNew ? first : others).push_back(file);
+    }
+    first.insert(first.end(), others.begin(), others.end());
+    return first;
+}
+
 std::string OverwriteQuestion(const std::vector<std::string> &files) {
-    return files.size() == 1 ? "Overwrite " + files.front() + "?"
-                             : "Overwrite these " + std::to_string(files.size()) + " files?\n\n" + ListOf(files);
+    return files.size() == 1
+               ? "Overwrite " + files.front() + "?"
+               : "Overwrite these " + std::to_string(files.size()) + " files?\n\n" + ListOf(UnlikeFirst(files));
 }
 
 } // namespace

@@ -278,10 +278,12 @@ TEST_F(ToolFrameTest, AsksOnceAboutAllFilesThatExist) {
     for (int i = 0; i < 12; ++i) {
         check.existing.push_back("line" + std::to_string(i));
     }
+    check.existing.emplace_back("/home/me/report.txt");
     desktop.Answer(MessageResult::No);
     EXPECT_FALSE(Gui::ConfirmOutputs(check));
-    EXPECT_EQ(desktop.messages.back().text, "Overwrite these 12 files?\n\nline0\nline1\nline2\nline3\nline4\nline5\n"
-                                            "line6\nline7\nline8\nline9\n... and 2 more");
+    EXPECT_EQ(desktop.messages.back().text,
+              "Overwrite these 13 files?\n\nline0\n/home/me/report.txt\nline1\nline2\nline3\n"
+              "line4\nline5\nline6\nline7\nline8\n... and 3 more");
     desktop.Answer(MessageResult::Yes);
     EXPECT_TRUE(Gui::ConfirmOutputs(check));
     check.problems = {"No room.", "No air."};
