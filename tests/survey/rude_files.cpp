@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <functional>
 #include <numbers>
+#include <span>
 #include <stdexcept>
 
 namespace Survey {
@@ -23,42 +24,6 @@ File MakeFile(const std::string &name, const LineParms &parms, const std::string
     return file;
 }
 
-// The line of the vessel, or that of the receivers, of one shot.
-File WithDamagedLine(const std::string &name, const std::string &extension, char kind, const Edit &edit) {
-    File file = MakeFile(name, Short, extension);
-    const std::string mark = kind == 'R' ? "\nR" : extension == "p111" ? ",1,V1,1,,5" : "\nV"; // one in each shot
-    std::size_t at = file.text.find(mark);
-    for (std::size_t shot = 0; shot < DamagedShot; ++shot) {
-        at = file.text.find(mark, at + 1);
-    }
-    const std::size_t begin = file.text.rfind('\n', at) + 1;
-    const std::size_t end = file.text.find('\n', begin);
-    std::string line = file.text.substr(begin, end - begin);
-    edit(line);
-    file.text.replace(begin, end - begin, line);
-    file.firstSkippedLine =
-        static_cast<int>(std::count(file.text.begin(), file.text.begin() + static_cast<std::ptrdiff_t>(begin), '\n')) +
-        1;
-    return file;
-}
-
-// It can't be read at all.
-File WithoutLine(const std::string &name, const std::string &extension, char kind, const Edit &edit) {
-    File file = WithDamagedLine(name, extension, kind, edit);
-    std::erase_if(file.line.shots[DamagedShot].positions, [&](const Position &p) { return p.node.kind == kind; });
-    file.skippedLines = 1;
-    return file;
-}
-
-// Only one receiver has no position.
-File WithoutReceiver(const std::string &name, const std::string &extension, const Edit &edit, int receiver = 1) {
-    File file = WithDamagedLine(name, extension, 'R', edit);
-    std::erase_if(file.line.shots[DamagedShot].positions,
-                  [&](const Position &p) { return p.node.receiver == receiver; });
-    file.firstSkippedLine = 0;
-    return file;
-}
-
 Edit Columns(std::size_t first, const std::string &text) {
     return [=](std::string &line) { line.replace(first - 1, text.size(), text); };
 }
@@ -71,6 +36,80 @@ Edit Field(int number, const std::string &text) {
         }
         line.replace(begin, line.find(',', begin) - begin, text);
     };
+}
+
+// The line of the vessel, or that of the receivers, of one shot.
+void DamageLine(File &file, std::size_t damagedShot, char kind, const Edit &edit) {
+    const std::string mark = kind == 'R' ? "\nR" : file.extension == "p111" ? ",1,V1,1,,5" : "\nV"; // one in each shot
+    std::size_t at = file.text.find(mark);
+    for (std::size_t shot = 0; shot < damagedShot; ++shot) {
+        at = file.text.find(mark, at + 1);
+    }
+    const std::size_t begin = file.text.rfind('\n', at) + 1;
+    const std::size_t end = file.text.find('\n', begin);
+    std::string line = file.text.substr(begin, end - begin);
+    edit(line);
+    file.text.replace(begin, end - begin, line);
+    file.firstSkippedLine =
+        static_cast<int>(std::count(file.text.begin(), file.text.begin() + static_cast<std::ptrdiff_t>(begin), '\n')) +
+        1;
+}
+
+File WithDamagedLine(const std::string &name, const std::string &extension, char kind, const Edit &edit) {
+    File file = MakeFile(name, Short, extension);
+    DamageLine(file, DamagedShot, kind, edit);
+    return file;
+}
+
+// It can't be read at all.
+File WithoutLine(const std::string &name, const std::string &extension, char kind, const Edit &edit) {
+    File file = WithDamagedLine(name, extension, kind, edit);
+    std::erase_if(file.line.shots[DamagedShot].positions, [&](const Position &p) { return p.node.kind == kind; });
+    file.skippedLines = 1;
+    return file;
+}
+
+// Of a vessel, and receivers that name no shot. P1/11 headers have more nodes, which the last two shots show.
+File OfVesselAndReceivers(const std::string &name, const std::string &extension) {
+    File file = MakeFile(name, Short, extension);
+    for (Shot &shot : std::span(file.line.shots).first(extension == "p111" ? 4 : 6)) {
+        std::erase_if(shot.positions, [](const Position &p) { return p.node.kind != 'V' && p.node.kind != 'R'; });
+    }
+    file.text = extension == "p111" ? P111Text(file.line) : P190Text(file.line);
+    for (std::size_t at = 0; extension == "p111" && (at = file.text.find("\nR1,", at)) != file.text.npos; ++at) {
+        const std::size_t end = file.text.find('\n', at + 1);
+        std::string line = file.text.substr(at, end - at);
+        Field(5, "")(line);
+        file.text.replace(at, end - at, line);
+    }
+    return file;
+}
+
+// Its vessel can't be read, so nobody knows whose the receivers are.
+File WithoutShot(const std::string &name, const std::string &extension, const Edit &edit, std::size_t shot = 3) {
+    File file = OfVesselAndReceivers(name, extension);
+    DamageLine(file, shot, 'V', edit);
+    file.line.parms.missingSPs = {file.line.shots[shot].sp};
+    file.line.shots.erase(file.line.shots.begin() + static_cast<std::ptrdiff_t>(shot));
+    file.skippedLines = 2;
+    return file;
+}
+
+// P1/11 readers have another count for lines of unknown kind.
+File WithoutLetterOfShot() {
+    File file = WithoutShot("a vessel alone without its letter", "p111", [](std::string &line) { line.erase(0, 1); });
+    file.skippedLines = 1;
+    ++file.firstSkippedLine;
+    return file;
+}
+
+// Only one receiver has no position.
+File WithoutReceiver(const std::string &name, const std::string &extension, const Edit &edit, int receiver = 1) {
+    File file = WithDamagedLine(name, extension, 'R', edit);
+    std::erase_if(file.line.shots[DamagedShot].positions,
+                  [&](const Position &p) { return p.node.receiver == receiver; });
+    file.firstSkippedLine = 0;
+    return file;
 }
 
 void ReplaceAll(std::string &text, const std::string &from, const std::string &to) {
@@ -167,6 +206,8 @@ File CutWithoutLineFeeds() {
 std::vector<File> MakeRudeFiles() {
     const Edit tooLong = [](std::string &line) { line.insert(50, "2"); };
     const Edit tooShort = [](std::string &line) { line.erase(50, 1); };
+    const Edit withoutLetter = [](std::string &line) { line.erase(0, 1); };
+    const auto cutAt = [](std::size_t size) { return [=](std::string &line) { line.resize(size); }; };
     return {
         WithoutLine("letter in an SP", "p190", 'V', Columns(22, "10x2")),
         WithoutLine("letter in a latitude", "p190", 'V', Columns(26, "6O")),
@@ -199,6 +240,19 @@ std::vector<File> MakeRudeFiles() {
         WithoutLine("decimal comma in a receiver", "p111", 'R',
                     [](std::string &line) { line[line.find('.', 80)] = ','; }),
         WithoutLine("zero bytes in a northing", "p111", 'V', Field(14, std::string(4, '\0') + "23.9")),
+        WithoutShot("letter in the SP of a vessel alone", "p190", Columns(22, "10x2")),
+        WithoutShot("letter in the easting of a vessel alone", "p190", Columns(49, "x")),
+        WithoutShot("a vessel alone without its letter", "p190", withoutLetter),
+        WithoutShot("a vessel alone with another letter", "p190", Columns(1, "W")),
+        WithoutShot("a vessel alone cut in its name", "p190", cutAt(5)),
+        WithoutShot("a vessel alone cut in its SP", "p190", cutAt(23)),
+        WithoutShot("a vessel alone cut behind its SP", "p190", cutAt(25)),
+        WithoutShot("a vessel alone cut in its northing", "p190", cutAt(60)),
+        WithoutShot("the first vessel alone without its letter", "p190", withoutLetter, 0),
+        WithoutShot("letter in the SP of a vessel alone", "p111", Field(5, "10O2")),
+        WithoutLetterOfShot(),
+        WithoutShot("a vessel alone cut in its SP", "p111", cutAt(20)),
+        WithoutShot("a vessel alone cut in its northing", "p111", cutAt(70)),
         TwoLinesAtOneSP(),
         CutWithinAReceiver(),
         CutWithoutLineFeeds(),

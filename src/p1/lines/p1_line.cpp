@@ -60,19 +60,32 @@ P1LineHead HeadOfP111Line(std::string_view text) {
     TakeFields(text, 2);
     head.lineName = Utils::Trim(TakeFields(text, 1));
     TakeFields(text, 1);
+    const char *const end = text.data() + text.size();
     const std::string_view sp = TakeFields(text, 1);
     TakeFields(text, 2);
     head.time = Utils::Trim(TakeFields(text, 1));
     double value = 0;
     switch (ReadField(sp, value)) {
     case FieldKind::Number:
-        head.sp = Utils::SaturatedToInt(value);
+        head.isReadable = sp.data() + sp.size() != end; // else the line was cut there
+        head.sp = head.isReadable ? std::optional(Utils::SaturatedToInt(value)) : std::nullopt;
         break;
     case FieldKind::Blank:
         break;
     case FieldKind::Filler:
     case FieldKind::Unreadable:
         head.isReadable = false;
+    }
+    return head;
+}
+
+P1LineHead HeadOfP190Line(std::string_view text) {
+    P1LineHead head{.lineName = LineNameOfLine(text)};
+    int sp = -1;
+    const FieldKind kind = ReadField(ColumnText(text, 20, 6), sp);
+    head.isReadable = kind == FieldKind::Number || kind == FieldKind::Blank;
+    if (head.isReadable) {
+        head.sp = sp;
     }
     return head;
 }
@@ -93,6 +106,34 @@ void ShotAtHand::Add(const P1LineHead &head) {
     }
     if (!head.time.empty() && head.time != lastTime_) {
         lastTime_ = head.time;
+    }
+}
+
+void ShotOfReceivers::Follow(const P1LineHead &head, std::string_view text) {
+    const bool isSameShot = head.sp && head.sp == sp_ && head.lineName == lineName_;
+    if (head.isReadable && head.sp && !isSameShot) {
+        constexpr std::size_t EndOfName = 13;
+        sp_ = head.sp;
+        lineName_ = head.lineName;
+        start_ = text.substr(0, EndOfName);
+        time_ = format_ == DataFormat::P190 ? Utils::Trim(ColumnText(text, 71, 9))
+                                            : head.time.substr(0, head.time.find('.'));
+        hasReceivers_ = false;
+        isKnown_ = true;
+    } else if (isSameShot) {
+        isKnown_ = true;
+    } else if (!head.isReadable) {
+        const bool isOfShot = time_.empty() ? sp_ && !hasReceivers_ : text.find(time_) != text.npos;
+        isKnown_ = isKnown_ && isOfShot;
+    }
+    hasReceivers_ = hasReceivers_ || text.starts_with('R');
+}
+
+void ShotOfReceivers::FollowOther(std::string_view text) {
+    constexpr int FewestDigits = 30; // a position has more, and no other text
+    const bool isCut = !start_.empty() && start_.starts_with(text.substr(0, start_.size()));
+    if (isCut || std::ranges::count_if(text, [](char c) { return c >= '0' && c <= '9'; }) >= FewestDigits) {
+        Follow({.isReadable = false}, text);
     }
 }
 

@@ -44,10 +44,12 @@ struct P1LineHead {
     std::optional<int> sp = {};
     std::string_view lineName = {};
     std::string_view time = {}; ///< only in P1/11
-    bool isReadable = true;     ///< false when there is a shot point that is no number
+    bool isReadable = true;     ///< false when there is a shot point that is no number, or has lost its end
 };
 
 P1LineHead HeadOfP111Line(std::string_view text);
+/// Of a position. A blank shot point is -1.
+P1LineHead HeadOfP190Line(std::string_view text);
 
 /// Follows the lines of one shot. Two survey lines may meet at one shot point, but not at one time; in P1/11 a line
 /// name alone begins no shot, since a second vessel may have its own. A line without a shot point belongs to those
@@ -66,6 +68,35 @@ class ShotAtHand {
     std::string lineName_;
     std::string firstTime_;
     std::string lastTime_;
+};
+
+/// Tells whether it is known whose the receivers are that name no shot, as all of P1/90 and some of P1/11. They belong
+/// to the positions ahead of them. But a position that can't be read may have begun another shot, and no output would
+/// name that: what follows it has no shot, unless the line shows the shot point and line name, or the time, of the one
+/// at hand.
+///
+///     shot.Follow(head, line.text);   // lines behind the header, but blank ones and those receivers
+///     shot.AddReceivers();            // these
+///     if (shot.IsKnown()) ...         // whether they have a shot
+class ShotOfReceivers {
+  public:
+    explicit ShotOfReceivers(DataFormat format) : format_(format) {}
+
+    /// The head is readable when the line's position is.
+    void Follow(const P1LineHead &head, std::string_view text);
+    /// For a line of unknown kind, which may be a position that has lost its beginning or its end.
+    void FollowOther(std::string_view text);
+    void AddReceivers() { hasReceivers_ = true; }
+    bool IsKnown() const { return isKnown_; }
+
+  private:
+    DataFormat format_;
+    std::optional<int> sp_;
+    std::string lineName_;
+    std::string start_; ///< of the first line, with its letter, as the next
+    std::string time_;  ///< with the day, to the second
+    bool hasReceivers_ = false;
+    bool isKnown_ = true;
 };
 
 } // namespace Domain

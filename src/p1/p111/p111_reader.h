@@ -67,9 +67,9 @@ class P111Reader : public P1ReaderBase {
     void CheckLateHeaderLinesBefore(std::int64_t end);
 
     Run ReadRun(P1Shot &shot, const P1NodeRegistry *nodes);
-    void ReadDataLine(std::string_view line, const P1LinePlace &place, const P1NodeRegistry *nodes, Run &run,
+    /// False when the line makes no sense, as the next.
+    bool ReadDataLine(std::string_view line, const P1LinePlace &place, const P1NodeRegistry *nodes, Run &run,
                       P1ShotFiller &shot);
-    /// False when the line makes no sense.
     bool DecodeLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
     /// A line whose shot can't be told.
     void SkipLine(const P1Line &line, P1ShotFiller &shot);

@@ -71,7 +71,7 @@ P1ShotPtr P111Reader::ReadShotAtPosition(const P1NodeRegistry *nodes) {
 P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
     Run run;
     ShotAtHand atHand;
-    bool isShotLost = false; // of the lines without a shot point that follow
+    ShotOfReceivers shotOfReceivers(DataFormat::P111);
     std::int64_t end = -1;
     P1ShotFiller filler(shot);
     strayMessages_ = {};
@@ -86,6 +86,9 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
         }
         FollowHeader(line);
         if (!HasPositions(line.kind)) {
+            if (line.kind == P1LineKind::Other) {
+                shotOfReceivers.FollowOther(line.text);
+            }
             ReadOtherLine(line, filler);
             continue;
         }
@@ -97,9 +100,9 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
                 line.text = line.text.substr(0, lastField + 1);
             }
         }
-        const P1LineHead head = HeadOfP111Line(line.text);
-        isShotLost = !head.isReadable || (isShotLost && !head.sp);
-        if (isShotLost) {
+        P1LineHead head = HeadOfP111Line(line.text);
+        if (!head.isReadable || (!head.sp && !shotOfReceivers.IsKnown())) {
+            shotOfReceivers.Follow(head, line.text);
             SkipLine(line, filler);
             continue;
         }
@@ -122,7 +125,8 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
             }
         }
         place.sp = run.sp ? *run.sp : NoValue;
-        ReadDataLine(line.text, place, nodes, run, filler);
+        head.isReadable = ReadDataLine(line.text, place, nodes, run, filler);
+        shotOfReceivers.Follow(head, line.text);
     }
     strayMessages_.Flush(filler);
     place_.endOfData = lines_.IsAtEnd();
@@ -131,17 +135,17 @@ P111Reader::Run P111Reader::ReadRun(P1Shot &shot, const P1NodeRegistry *nodes) {
     return run;
 }
 
-void P111Reader::ReadDataLine(std::string_view line, const P1LinePlace &place, const P1NodeRegistry *nodes, Run &run,
+bool P111Reader::ReadDataLine(std::string_view line, const P1LinePlace &place, const P1NodeRegistry *nodes, Run &run,
                               P1ShotFiller &shot) {
     const bool isReceiverLine = line.front() == 'R';
     if (nodes && isReceiverLine && !nodes->HasStreamerReceivers(decoder_->StreamerOfLine(line))) {
         run.isReadable = true;
-        return;
+        return true;
     }
     const int countBefore = shot.Count();
     const int unreadableBefore = extractor_->UnreadableCount();
     if (!DecodeLine(line, place, shot)) {
-        return;
+        return false;
     }
     if (extractor_->UnreadableCount() > unreadableBefore) {
         place_.partlyRead.Add(place.lineNumber);
@@ -156,6 +160,7 @@ void P111Reader::ReadDataLine(std::string_view line, const P1LinePlace &place, c
     if (nodes && !isReceiverLine && nodes->GetNodeIndex(record) < 0) {
         shot.RemoveLastRecord();
     }
+    return true;
 }
 
 bool P111Reader::DecodeLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot) {

@@ -101,6 +101,9 @@ bool HasLetter(std::string_view line, std::size_t column, std::string_view lette
 /// Latitude and longitude.
 bool HasGeographicPosition(std::string_view line) { return HasLetter(line, 35, "NS") && HasLetter(line, 46, "EW"); }
 
+/// Where only blanks were cut off, a position is either whole or not there. Other lines have lost their end.
+bool EndsInPosition(std::string_view line) { return line.size() < 46 || (line.size() > 46 && line.size() < 64); }
+
 /// Where a file was cut off, the last group of a receiver line may have no northing.
 std::size_t EndOfWholeGroups(std::string_view line) { return (line.size() + 3) / 26 * 26 + 1; }
 
@@ -198,12 +201,12 @@ void P190LineParser::SetFalseNorthing(double falseNorthing, double latitudeOfOri
 }
 
 bool P190LineParser::IsComplete(std::string_view line) const {
-    if (line.size() >= LineLength) {
-        return true;
-    }
-    // Where only blanks were cut off, a position is either whole or not there. Other lines end a file that was cut.
-    const bool endsInPosition = line.size() < 46 || (line.size() > 46 && line.size() < 64);
-    return allowShortLines_ && !endsInPosition;
+    return line.size() >= LineLength || (allowShortLines_ && !EndsInPosition(line));
+}
+
+bool P190LineParser::TellsShot(std::string_view line) {
+    P1Record record;
+    return !EndsInPosition(line) && ParseDataLine(line, {}, record);
 }
 
 bool P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record) {

@@ -59,6 +59,8 @@ class P190LineParser {
 
     /// Whether the line is long enough to be read.
     bool IsComplete(std::string_view line) const;
+    /// Whether a position can be read, and so tells whose the receivers behind it are.
+    bool TellsShot(std::string_view line);
     /// False when the shot point, an angle, the easting or the northing is neither a number nor blank, or when all
     /// stand beside their columns. Easting and northing are 0 where both are blank, and `NoValue` where one is blank,
     /// all nines or a filler.

@@ -39,8 +39,7 @@ class P190Reader : public P1ReaderBase {
     struct Run {
         int sp = -1;
         std::string lineName;
-        std::string time; ///< of the first data line, as the next two; with the day
-        std::int64_t position = -1;
+        std::int64_t position = -1; ///< of the first data line
         int lineNumber = 0;
 
         Run() = default;
@@ -49,18 +48,12 @@ class P190Reader : public P1ReaderBase {
         bool Holds(std::string_view dataLine) const {
             return IsFound() && sp == ShotPointOfLine(dataLine) && lineName == LineNameOfLine(dataLine);
         }
-        /// Also where a line has lost or gained a character.
-        bool HasTimeOf(std::string_view dataLine) const {
-            return !time.empty() && dataLine.find(time) != std::string_view::npos;
-        }
     };
 
     /// Reads on to the end of the next run that has records; false without any.
     bool ReadRun(P1Shot &shot, Run &run);
     /// Adds what the line says to a shot, and what the format checker says of the line.
     void ParseLine(const P1Line &line, const P1LinePlace &place, P1ShotFiller &shot);
-    /// Whether a position line tells its shot. One that doesn't begins none.
-    bool IsSound(std::string_view line);
 
     /// The last run of a line that has records.
     Run FindLastRun(const std::string &lineName);

@@ -23,8 +23,7 @@ std::string_view WithoutCutValue(std::string_view line) {
 } // namespace
 
 P190Reader::Run::Run(const P1Line &dataLine)
-    : sp(ShotPointOfLine(dataLine.text)), lineName(LineNameOfLine(dataLine.text)),
-      time(Utils::Trim(ColumnText(dataLine.text, 71, 9))), position(dataLine.position),
+    : sp(ShotPointOfLine(dataLine.text)), lineName(LineNameOfLine(dataLine.text)), position(dataLine.position),
       lineNumber(std::max(dataLine.number, 0)) {}
 
 P1ShotPtr P190Reader::ReadShotAtPosition(const P1NodeRegistry *) {
@@ -42,19 +41,13 @@ P1ShotPtr P190Reader::ReadShotAtPosition(const P1NodeRegistry *) {
     return shot;
 }
 
-bool P190Reader::IsSound(std::string_view line) {
-    P1Record record;
-    return parser_.ParseDataLine(line, {}, record);
-}
-
 bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
     constexpr std::int64_t FarOn = 64 * 1024 * 1024;
     const std::int64_t start = lines_.Position();
     std::int64_t lastRecord = start;
     std::int64_t end = -1;
     int orphans = 0; // receivers before the first data line
-    bool hasReceivers = false;
-    bool isShotLost = false; // of the receivers that follow
+    ShotOfReceivers shotOfReceivers(DataFormat::P190);
     P1ShotFiller filler(shot);
     P1LinePlace place;
     P1Line line;
@@ -94,9 +87,10 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
         }
         if (line.kind == P1LineKind::Position) {
             FollowHeader(line);
-            const bool isOfRun = run.Holds(line.text);
-            const bool beginsRun = !isOfRun && IsSound(line.text);
-            isShotLost = !isOfRun && !beginsRun && (!run.IsFound() || (hasReceivers && !run.HasTimeOf(line.text)));
+            const bool beginsRun = !run.Holds(line.text) && parser_.TellsShot(line.text);
+            P1LineHead head = HeadOfP190Line(line.text);
+            head.isReadable = beginsRun;
+            shotOfReceivers.Follow(head, line.text);
             if (beginsRun) {
                 if (run.IsFound() && filler.Count() > 0) {
                     end = place.position;
@@ -109,15 +103,19 @@ bool P190Reader::ReadRun(P1Shot &shot, Run &run) {
                 place.sp = run.sp;
             }
         }
-        if (isShotLost && line.kind == P1LineKind::Receivers) {
-            place_.skipped.Add(place.lineNumber);
-            continue;
+        if (line.kind == P1LineKind::Receivers) {
+            shotOfReceivers.AddReceivers();
+            if (!shotOfReceivers.IsKnown()) {
+                place_.skipped.Add(place.lineNumber);
+                continue;
+            }
+        } else if (line.kind != P1LineKind::Position) {
+            shotOfReceivers.FollowOther(line.text);
         }
         const int countBefore = filler.Count();
         ParseLine(line, place, filler);
         if (filler.Count() > countBefore) {
             lastRecord = place.position;
-            hasReceivers = hasReceivers || line.kind == P1LineKind::Receivers;
         }
     }
     for (int i = 0; i < orphans; ++i) {
@@ -177,7 +175,7 @@ P190Reader::Run P190Reader::FindLastRun(const std::string &lineName) {
         if (line.kind == P1LineKind::Receivers) {
             hasReceivers = hasReceivers || parser_.IsComplete(line.text);
         }
-        if (line.kind != P1LineKind::Position || (!run.Holds(line.text) && !IsSound(line.text))) {
+        if (line.kind != P1LineKind::Position || (!run.Holds(line.text) && !parser_.TellsShot(line.text))) {
             continue;
         }
         if (!run.Holds(line.text)) {
@@ -189,7 +187,7 @@ P190Reader::Run P190Reader::FindLastRun(const std::string &lineName) {
             hasRecords = false;
         }
         run.position = line.position;
-        hasRecords = hasRecords || hasReceivers || (parser_.IsComplete(line.text) && IsSound(line.text));
+        hasRecords = hasRecords || hasReceivers || (parser_.IsComplete(line.text) && parser_.TellsShot(line.text));
         hasReceivers = false;
     }
     return hasRecords && run.lineName == lineName ? run : Run();
@@ -199,7 +197,7 @@ int P190Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
     for (P1Line line; lines_.Position() < end && lines_.Next(line);) {
         if (line.kind == P1LineKind::Header) {
             FollowHeader(line);
-        } else if (line.kind == P1LineKind::Position && IsSound(line.text)) {
+        } else if (line.kind == P1LineKind::Position && parser_.TellsShot(line.text)) {
             FollowHeader(line);
             position = line.position;
             return ShotPointOfLine(line.text);

@@ -1,7 +1,6 @@
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
 #include "p1/first_receivers.h"
-#include "p1/p190/p190_lines.h"
 #include "p1/reader/p1_reader_base.h"
 
 #include <algorithm>
@@ -66,9 +65,7 @@ bool P1ReaderBase::HasOtherLineWithin() {
             if (line.kind != P1LineKind::Position) {
                 continue;
             }
-            const P1LineHead head =
-                isP111 ? HeadOfP111Line(line.text)
-                       : P1LineHead{.sp = ShotPointOfLine(line.text), .lineName = LineNameOfLine(line.text)};
+            const P1LineHead head = isP111 ? HeadOfP111Line(line.text) : HeadOfP190Line(line.text);
             if (shot.IsEndedBy(head)) {
                 const std::string name(head.lineName);
                 if (!name.empty() && (isP111 ? Utils::DecodeUnicodeEscapes(name) : name) != info.lineName) {

@@ -7,7 +7,6 @@
 #include "p1/edit/p111_angles.h"
 #include "p1/edit/px11_header_rewriter.h"
 #include "p1/field.h"
-#include "p1/lines/p1_line.h"
 #include "p1/p111/p111_line_decoder.h"
 #include "p1/reader/p1_reader.h"
 #include "px11/entities/entities_preplot.h"
@@ -146,15 +145,16 @@ std::string ConvertCoordsP111Processor::WriteHeader(const P1FileDetails &details
 void ConvertCoordsP111Processor::Follow(std::string_view line) {
     if (IsP111DataLine(line)) {
         if (line[0] == 'R' && hasPositionLines_) {
+            shotOfReceivers_.AddReceivers();
             return;
         }
         hasPositionLines_ = line[0] != 'R';
         line_.Assign(line);
-        if (const P1LineHead head = HeadOfP111Line(line); head.sp && !IsBroken(line_)) {
-            lineName = head.lineName;
-            shotPoint = head.sp;
-        }
+        FollowShot();
         return;
+    }
+    if (KindOfLine(DataFormat::P111, line) == P1LineKind::Other) {
+        shotOfReceivers_.FollowOther(line);
     }
     P111Line fields;
     fields.Assign(line);
@@ -163,6 +163,19 @@ void ConvertCoordsP111Processor::Follow(std::string_view line) {
     } else if (PreplotKind(fields) == 0) {
         preplotLines_[IntegerOf(fields.Field(4))] = IsOn(types_.preplots, fields.Field(3));
     }
+}
+
+bool ConvertCoordsP111Processor::FollowShot() {
+    P1LineHead head = HeadOfP111Line(line_.OriginalText());
+    const bool isWhole = !IsBroken(line_);
+    const bool namesShot = head.sp || !head.isReadable;
+    head.isReadable = head.isReadable && isWhole;
+    shotOfReceivers_.Follow(head, line_.OriginalText());
+    if (head.sp && isWhole) {
+        lineName = head.lineName;
+        shotPoint = head.sp;
+    }
+    return isWhole && (namesShot || shotOfReceivers_.IsKnown());
 }
 
 bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
@@ -179,7 +192,7 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
     bool isConverted = preplotKind > 0 && IsOn(shift > 0 ? p2PreplotLines_ : preplotLines_, line_.Field(3 + shift));
     fields_.clear();
     if (kind == "P1" || kind == "S1" || kind == "R1") {
-        isCut = IsBroken(line_);
+        isCut = !FollowShot();
         if (!isCut && HasNoNumber(line_.Field(5))) {
             tally.withoutShot.Add(lineNumber);
         }
@@ -221,6 +234,7 @@ bool ConvertCoordsP111Processor::FindPoints(int lineNumber) {
 
 void ConvertCoordsP111Processor::ConvertLine(std::string_view line, int lineNumber) {
     if (KindOfLine(DataFormat::P111, line) == P1LineKind::Other) { // maybe a position that has lost its first letter
+        shotOfReceivers_.FollowOther(line);
         tally.unknown.Add(lineNumber);
     }
     if (!line.starts_with("HC,1,")) { // describes the old CRS

@@ -2,6 +2,7 @@
 
 #include "foundation/text/column_line.h"
 #include "p1/edit/p111_line.h"
+#include "p1/lines/p1_line.h"
 #include "p1/p111/crs_summary.h"
 #include "tools/convert/convert_coords_processor.h"
 #include "tools/convert/header_crs_editing.h"
@@ -31,6 +32,8 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
         CRSSummary geographic;
     };
 
+    /// Of a data line in `line_`. False when it can't be read, or nobody knows whose receivers it has.
+    bool FollowShot();
     /// A line of the header or behind it.
     void ConvertFields(std::string_view line, int lineNumber);
     /// Fills `fields_`. False for a line that can't be read.
@@ -45,7 +48,8 @@ class ConvertCoordsP111Processor final : public ConvertCoordsProcessor {
     std::map<int, bool> p2PreplotLines_;
     Notation input_;
     Notation output_;
-    double toUnitOfCRS_ = 1;        ///< from the header's grid unit to that of the chosen CRS A
+    double toUnitOfCRS_ = 1; ///< from the header's grid unit to that of the chosen CRS A
+    ShotOfReceivers shotOfReceivers_{DataFormat::P111};
     bool hasPositionLines_ = false; ///< so receiver lines needn't be asked for their shots
     int moreDecimals_ = 0;          ///< where CRS B's unit is much longer: a chain, say
     P111Line line_;

@@ -131,27 +131,24 @@ void ConvertCoordsP190Processor::Follow(std::string_view line) {
     const P1LineKind kind = KindOfP190Line(line);
     if (kind == P1LineKind::Receivers) {
         parser_.IsCompleteReceiverLine(line);
-        hasReceivers_ = true;
+        shotOfReceivers_.AddReceivers();
     } else if (kind == P1LineKind::Position) {
         P1Record record;
         FollowPosition(line, record);
+    } else if (kind == P1LineKind::Other || kind == P1LineKind::OtherLetter) {
+        shotOfReceivers_.FollowOther(line);
     }
 }
 
 bool ConvertCoordsP190Processor::FollowPosition(std::string_view line, P1Record &record) {
-    if (!parser_.IsComplete(line) || !parser_.ParseDataLine(line, {}, record)) {
-        const bool isOfShot = !timeOfShot_.empty() && line.find(timeOfShot_) != std::string_view::npos;
-        isShotLost_ = !shotPoint || (hasReceivers_ && !isOfShot);
-        return false;
+    P1LineHead head = HeadOfP190Line(line);
+    head.isReadable = parser_.IsComplete(line) && parser_.ParseDataLine(line, {}, record);
+    shotOfReceivers_.Follow(head, line);
+    if (head.isReadable) {
+        lineName = head.lineName;
+        shotPoint = head.sp;
     }
-    isShotLost_ = false;
-    if (const int sp = ShotPointOfLine(line); sp != shotPoint || LineNameOfLine(line) != lineName) {
-        lineName = LineNameOfLine(line);
-        shotPoint = sp;
-        timeOfShot_ = Utils::Trim(ColumnText(line, 71, 9));
-        hasReceivers_ = false;
-    }
-    return true;
+    return head.isReadable;
 }
 
 void ConvertCoordsP190Processor::ConvertLine(std::string_view line, int lineNumber) {
@@ -170,6 +167,7 @@ void ConvertCoordsP190Processor::ConvertLine(std::string_view line, int lineNumb
         break;
     case P1LineKind::OtherLetter:
     case P1LineKind::Other:
+        shotOfReceivers_.FollowOther(line);
         tally.unknown.Add(lineNumber);
         AddLine(line);
         break;
@@ -225,8 +223,8 @@ void ConvertCoordsP190Processor::AddPositionLine(std::string_view line, int line
 }
 
 void ConvertCoordsP190Processor::AddReceiverLine(std::string_view line, int lineNumber) {
-    hasReceivers_ = true;
-    if (!parser_.IsCompleteReceiverLine(line) || isShotLost_) {
+    shotOfReceivers_.AddReceivers();
+    if (!parser_.IsCompleteReceiverLine(line) || !shotOfReceivers_.IsKnown()) {
         tally.unreadable.Add(lineNumber);
         return;
     }

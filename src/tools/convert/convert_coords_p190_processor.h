@@ -27,8 +27,7 @@ class ConvertCoordsP190Processor final : public ConvertCoordsProcessor {
         int lineNumber;
     };
 
-    /// Of a position line, as the reader does: receivers that follow one that can't be read don't go to the shot
-    /// before. False when it can't be read.
+    /// False when it can't be read.
     bool FollowPosition(std::string_view line, P1Record &record);
     void AddHeaderLine(std::string_view line, int lineNumber);
     void AddPositionLine(std::string_view line, int lineNumber);
@@ -40,9 +39,7 @@ class ConvertCoordsP190Processor final : public ConvertCoordsProcessor {
     const double outputMeridian_;
     const int northingMode_;
     P190LineParser parser_;
-    std::string timeOfShot_; ///< its first line's, with the day
-    bool hasReceivers_ = false;
-    bool isShotLost_ = false;   ///< of the receivers that follow
+    ShotOfReceivers shotOfReceivers_{DataFormat::P190};
     std::vector<Place> places_; ///< one for each of the points
     Utils::ColumnLine columns_;
 };

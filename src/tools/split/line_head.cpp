@@ -1,22 +1,10 @@
 #include "tools/split/line_head.h"
 
 #include "p1/edit/p111_notes.h"
-#include "p1/p190/p190_lines.h"
 
 namespace Domain {
 
 namespace {
-
-LineHead HeadOfP190Object(std::string_view line, LineOwner owner) {
-    LineHead head{{.lineName = LineNameOfLine(line)}, owner};
-    int sp = -1;
-    const FieldKind kind = ReadField(ColumnText(line, 20, 6), sp);
-    head.isReadable = kind == FieldKind::Number || kind == FieldKind::Blank;
-    if (head.isReadable) {
-        head.sp = sp;
-    }
-    return head;
-}
 
 LineHead HeadOfNote(std::string_view line) {
     if (const std::optional<NamedShots> shots = ShotsOfNote(line)) {
@@ -32,14 +20,13 @@ LineHead HeadOfLine(DataFormat format, std::string_view line) {
     const bool isP111 = format == DataFormat::P111;
     switch (KindOfLine(format, line)) {
     case P1LineKind::Position:
-        return isP111 ? LineHead{HeadOfP111Line(line), LineOwner::Position}
-                      : HeadOfP190Object(line, LineOwner::Position);
+        return {isP111 ? HeadOfP111Line(line) : HeadOfP190Line(line), LineOwner::Position};
     case P1LineKind::Receivers:
         return {isP111 ? HeadOfP111Line(line) : P1LineHead(), LineOwner::Receivers};
     case P1LineKind::Note:
         return HeadOfNote(line);
     case P1LineKind::OtherLetter: // the reader makes nothing of it
-        return HeadOfP190Object(line, LineOwner::Note);
+        return {HeadOfP190Line(line), LineOwner::Note};
     case P1LineKind::EndOfFile:
         return {{}, LineOwner::Shared};
     case P1LineKind::Other:

@@ -193,9 +193,7 @@ std::optional<std::string_view> SplitByLineNameProcess::LineNameOf(std::string_v
     }
     if (!IsSPSFormat(input_.format)) {
         const P1LineKind kind = KindOfLine(input_.format, line);
-        P1Record record;
-        return kind == P1LineKind::OtherLetter ||
-                       (kind == P1LineKind::Position && input_.parser.ParseDataLine(line, {}, record))
+        return (kind == P1LineKind::OtherLetter || kind == P1LineKind::Position) && input_.parser.TellsShot(line)
                    ? std::optional(LineNameOfLine(line))
                    : std::nullopt;
     }

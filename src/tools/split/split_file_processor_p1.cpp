@@ -86,8 +86,8 @@ void SplitFileProcessorP1::Step() {
 
 void SplitFileProcessorP1::TakeLine(std::string_view line, std::span<const P1Record> records) {
     LineHead head = ReadHead(line);
-    if (P1Record record; head.owner == LineOwner::Position && records.empty() && job_.input.IsP190() &&
-                         !parser_.ParseDataLine(line, {}, record)) {
+    const bool isPosition = head.owner == LineOwner::Position || head.owner == LineOwner::Note;
+    if (isPosition && records.empty() && job_.input.IsP190() && !parser_.TellsShot(line)) {
         head = {}; // its name may stand beside the columns
     }
     if (HasPositions(head.owner)) {

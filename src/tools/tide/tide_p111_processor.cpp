@@ -196,13 +196,23 @@ const TideP111Processor::RecordType *TideP111Processor::BeginDataLine(std::strin
     line_.Assign(line);
     const RecordTypes &types = line[0] == 'R' ? receivers_ : positions_;
     const auto type = types.find(Utils::TextToIntDef(line_.Field(TypeField), -1));
-    if (type == types.end() || IsBroken(line_)) {
+    const bool isSound = type != types.end() && !IsBroken(line_);
+    const bool namesShot = line[0] != 'R' || !Bare(line_.Field(PointField)).empty(); // receivers may leave that to it
+    P1LineHead head;
+    if (namesShot) {
+        head = HeadOfP111Line(line);
+        head.isReadable = head.isReadable && isSound;
+        shotOfReceivers_.Follow(head, line);
+    } else {
+        shotOfReceivers_.AddReceivers();
+    }
+    if (!isSound || (!namesShot && !shotOfReceivers_.IsKnown())) {
         unreadableLines_.Add(lineNumber_);
         return nullptr;
     }
     ++positionLines_;
-    if (line[0] != 'R' || !Bare(line_.Field(PointField)).empty()) { // receivers may leave that to their shot
-        SetShot(Bare(line_.Field(LineNameField)), HeadOfP111Line(line).sp);
+    if (namesShot) {
+        SetShot(Bare(line_.Field(LineNameField)), head.sp);
     }
     SetTime(ReadTime(Bare(line_.Field(TimeField)), type->second.timeSystem));
     return &type->second;
@@ -213,6 +223,7 @@ void TideP111Processor::CorrectLine(P1LineKind kind, std::string_view line) {
     if (!HasPositions(kind)) {
         CheckOtherLine(line);
         if (kind == P1LineKind::Other) {
+            shotOfReceivers_.FollowOther(line);
             unreadableLines_.Add(lineNumber_);
         }
     } else if (const RecordType *const type = BeginDataLine(line)) {

@@ -59,6 +59,7 @@ class TideP111Processor final : public TideProcessor {
     RecordTypes receivers_;
     std::set<std::string, std::less<>> definitions_; ///< the header's lines that the corrections rest on
 
+    ShotOfReceivers shotOfReceivers_{DataFormat::P111};
     P111Line line_;
     const char *uncopied_ = nullptr; ///< in the line at hand
     double recordedTide_ = 0;

@@ -158,10 +158,11 @@ void TideP190Processor::CorrectLine(P1LineKind kind, std::string_view line) {
         return CorrectReceiverLine(line);
     case P1LineKind::Position:
     case P1LineKind::OtherLetter:
-        return CorrectPositionLine(line);
+        return CorrectPositionLine(kind, line);
     case P1LineKind::Header:
         return text_.Add(HeaderLine(line));
     case P1LineKind::Other:
+        shotOfReceivers_.FollowOther(line);
         unreadableLines_.Add(lineNumber_);
         [[fallthrough]];
     default:
@@ -182,16 +183,22 @@ App::DateTime TideP190Processor::ReadTime(std::string_view line) {
     return App::DateTime(years_.DateOf(day).Days() + Utils::SecondsToDays(hour * 3600 + minute * 60 + second));
 }
 
-void TideP190Processor::CorrectPositionLine(std::string_view line) {
+void TideP190Processor::CorrectPositionLine(P1LineKind kind, std::string_view line) {
     P1Record record;
-    if (!parser_.IsComplete(line) || !parser_.ParseDataLine(line, {}, record)) { // its depth may stand beside them
+    P1LineHead head = HeadOfP190Line(line);
+    head.isReadable = parser_.IsComplete(line) && parser_.ParseDataLine(line, {}, record);
+    if (kind == P1LineKind::Position) {
+        shotOfReceivers_.Follow(head, line);
+    } else {
+        shotOfReceivers_.FollowOther(line);
+    }
+    if (!head.isReadable) { // its depth may stand beside its columns
         unreadableLines_.Add(lineNumber_);
         return text_.Add(line);
     }
     ++positionLines_;
-    const int sp = ShotPointOfLine(line);
     const App::DateTime time = ReadTime(line);
-    if (SetShot(LineNameOfLine(line), sp == -1 ? std::nullopt : std::optional(sp)) || shotTime_.IsNone()) {
+    if (SetShot(head.lineName, head.sp == -1 ? std::nullopt : head.sp) || shotTime_.IsNone()) {
         shotTime_ = time;
     }
     SetTime(time);
@@ -212,7 +219,9 @@ void TideP190Processor::CorrectPositionLine(std::string_view line) {
 }
 
 void TideP190Processor::CorrectReceiverLine(std::string_view line) {
-    if (!HasNorthingsInPlace(line) && !parser_.IsSoundReceiverLine(line)) { // its depths may stand beside their columns
+    shotOfReceivers_.AddReceivers();
+    if (!shotOfReceivers_.IsKnown() ||                                        // nor is their tide
+        (!HasNorthingsInPlace(line) && !parser_.IsSoundReceiverLine(line))) { // depths may stand beside their columns
         unreadableLines_.Add(lineNumber_);
         return text_.Add(line);
     }

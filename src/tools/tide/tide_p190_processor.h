@@ -26,7 +26,7 @@ class TideP190Processor final : public TideProcessor {
 
     bool IsChosen(char letter) const;
     App::DateTime ReadTime(std::string_view line);
-    void CorrectPositionLine(std::string_view line);
+    void CorrectPositionLine(P1LineKind kind, std::string_view line);
     void CorrectReceiverLine(std::string_view line);
     /// Appends the line up to the end of the columns, if they change; `copied` bytes of it have been appended.
     void CorrectColumns(std::string_view line, Columns columns, bool isChosen, std::size_t &copied);
@@ -37,6 +37,7 @@ class TideP190Processor final : public TideProcessor {
     std::set<std::string> oldDatums_;
     YearTracker years_;
     App::DateTime shotTime_;
+    ShotOfReceivers shotOfReceivers_{DataFormat::P190};
     P190LineParser parser_;
 };
 

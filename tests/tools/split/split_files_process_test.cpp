@@ -339,7 +339,7 @@ TEST_F(Split, ReportsTheRangesOfEachLineAndCountsShotsWithoutAPosition) {
     EXPECT_EQ(OwnLinesOf(inside), LinesOf(P190Header + in + comment + Data('V', "A_007", 7, "150.0")));
     EXPECT_EQ(OwnLinesOf(outside), LinesOf(P190Header + onEdge + comment + Data('V', "B_012", 7, "50.0")));
     EXPECT_TRUE(LinesOf(inside).at(1).starts_with("H2600 File written by"));
-    EXPECT_TRUE(Has(log, "Line A_007: 3 shots without a position to test, in neither file: SP 4 - 6\n")) << log;
+    EXPECT_TRUE(Has(log, "Line A_007: 2 shots without a position to test, in neither file: SP 4 - 5\n")) << log;
     EXPECT_TRUE(Has(log, StrFormat("\n%-50s SP      1 -      2\n%50s SP      7 -      7\na.ex.p190", "a.in.p190", "")))
         << log;
     EXPECT_TRUE(Has(log, "\nLine B_012\na.in.p190")) << log;

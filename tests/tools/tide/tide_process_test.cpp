@@ -414,6 +414,17 @@ TEST_F(Tide, AStrayLineDoesNotEndTheHeaderAndABrokenPositionIsNoPartOfIt) {
     EXPECT_FALSE(Logged("The header has no"));
 }
 
+TEST_F(Tide, ReceiversBehindABrokenPositionAreLeftAsTheyAre) {
+    UseDatumCorrection(1);
+    parms.operation_records = "VR";
+    const std::string broken = V("10.0", 1002, "122010213").substr(1);
+    const std::string sound = V("10.0", 1003, "122010223");
+    const std::string corrected = R(" 9.3", " 9.5");
+    EXPECT_EQ(Body(Run(P190({V("10.0"), R(" 8.3"), broken, R(" 8.3"), sound, R(" 8.3")}))),
+              (Texts{V("11.0"), corrected, broken, R(" 8.3"), ReplaceText(sound, " 10.0", " 11.0"), corrected}));
+    EXPECT_TRUE(Logged("Lines that can't be read, copied as they are: 2, the first in line 8."));
+}
+
 TEST_F(Tide, LinesThatAreTooShortForTheReaderAreCorrected) {
     UseTide(SubtractFromDepth, 1);
     EXPECT_EQ(Body(Run(P190({V("10.0").substr(0, 70)}))), Texts{V("9.0").substr(0, 70)});
