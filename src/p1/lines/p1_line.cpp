@@ -7,6 +7,7 @@
 #include "p1/p190/p190_lines.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Domain {
 
@@ -36,6 +37,24 @@ P1LineKind KindOfSPSLine(std::string_view text) {
     }
     const P1LineKind kind = KindOfP190Line(text);
     return kind == P1LineKind::Blank || kind == P1LineKind::EndOfFile ? kind : P1LineKind::Header;
+}
+
+/// Of day; times end in hours, minutes and seconds, or are seconds alone.
+double SecondsOf(std::string_view time) {
+    double seconds = 0;
+    double unit = 1;
+    for (int i = 0; i < 3 && !time.empty(); ++i, unit *= 60) {
+        const std::size_t start = time.rfind(':') + 1; // 0 without a colon
+        seconds += unit * Utils::TextToFloatDef(time.substr(start), 0);
+        time = time.substr(0, start == 0 ? 0 : start - 1);
+    }
+    return seconds;
+}
+
+/// Two vessels record one shot each at its own time, a fraction of a second apart.
+bool AreOfOneShot(std::string_view time, std::string_view other) {
+    constexpr double Day = 86400;
+    return time == other || (!other.empty() && std::abs(std::remainder(SecondsOf(time) - SecondsOf(other), Day)) < 1);
 }
 
 } // namespace
@@ -95,7 +114,8 @@ bool ShotAtHand::IsEndedBy(const P1LineHead &head) const {
         return head.sp.has_value();
     }
     const bool isOtherLine = !head.lineName.empty() && !lineName_.empty() && head.lineName != lineName_;
-    return isOtherLine && (head.time.empty() || (head.time != firstTime_ && head.time != lastTime_));
+    return isOtherLine &&
+           (head.time.empty() || !(AreOfOneShot(head.time, firstTime_) || AreOfOneShot(head.time, lastTime_)));
 }
 
 void ShotAtHand::Add(const P1LineHead &head) {

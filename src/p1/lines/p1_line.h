@@ -51,7 +51,7 @@ P1LineHead HeadOfP111Line(std::string_view text);
 /// Of a position. A blank shot point is -1.
 P1LineHead HeadOfP190Line(std::string_view text);
 
-/// Follows the lines of one shot. Two survey lines may meet at one shot point, but not at one time; in P1/11 a line
+/// Follows the lines of one shot. Two survey lines may meet at one shot point, but not in one second; in P1/11 a line
 /// name alone begins no shot, since a second vessel may have its own. A line without a shot point belongs to those
 /// before it.
 class ShotAtHand {

@@ -263,6 +263,26 @@ TEST_F(P111ReaderTest, TakesOnlyPositionsForShots) {
     EXPECT_EQ(reader_->GetShotAtSP(1001)->GetRecords().size(), first->GetRecords().size());
 }
 
+TEST_F(P111ReaderTest, ASecondVesselWithALineNameAndATimeOfItsOwnBeginsNoShot) {
+    std::string text;
+    for (const std::string &line : Utils::SplitString(text_, '\n')) {
+        text += line + "\n";
+        if (line.find(",1,V1,1,,5") != line.npos) {
+            const std::size_t begin = line.find("2024:05:01:01:02:") + 17;
+            const std::size_t size = line.find(',', begin) - begin;
+            std::string other = line;
+            other.replace(begin, size, Utils::StrFormat("%06.3f", std::stod(line.substr(begin, size)) - 0.95));
+            text += Utils::ReplaceText(other, "L1001P1001", "M2002P1001") + "\n";
+        }
+    }
+    text_ = text;
+    std::size_t shots = 0;
+    for (P1ShotPtr shot = Open().GetFirstShot(); shot; shot = reader_->GetNextShot()) {
+        EXPECT_EQ(shot->GetRecords().size(), line_.shots[shots++].positions.size() + 1);
+    }
+    EXPECT_EQ(shots, line_.shots.size());
+}
+
 TEST_F(P111ReaderTest, LeavesOutRecordsOfOtherNodes) {
     std::vector<P1Node> nodes = Open().GetNodes();
     std::erase_if(nodes, [](const P1Node &node) {
