@@ -38,7 +38,7 @@ std::string NodeText(const P1Record &record) {
 }
 
 void ExpectPosition(const P1Record &record, const Survey::Shot &shot, const Survey::Position &truth,
-                    const Survey::Grid &grid) {
+                    const Survey::File &file) {
     EXPECT_EQ(NodeText(record), NodeText(truth.node));
     EXPECT_EQ(record.sp, shot.sp);
     EXPECT_EQ(record.GetLineName(), shot.lineName);
@@ -47,10 +47,12 @@ void ExpectPosition(const P1Record &record, const Survey::Shot &shot, const Surv
     EXPECT_EQ(record.hasBlankDepth ? 0 : record.depth, truth.depth); // the generator leaves a depth of 0 blank
     if (!record.IsReceiver()) {
         constexpr double HalfHundredthSecond = 0.00501 / 3600 * App::DegToRad;
-        const Survey::LatLon place = Survey::ToLatLon(grid, truth.easting, truth.northing);
-        EXPECT_TRUE(record.hasGeographic);
-        EXPECT_NEAR(record.latitude, place.latitude, HalfHundredthSecond);
-        EXPECT_NEAR(record.longitude, place.longitude, HalfHundredthSecond);
+        const Survey::LatLon place = Survey::ToLatLon(file.line.parms.grid, truth.easting, truth.northing);
+        EXPECT_TRUE(record.hasGeographic || !file.hasAngles);
+        if (record.hasGeographic) {
+            EXPECT_NEAR(record.latitude, place.latitude, HalfHundredthSecond);
+            EXPECT_NEAR(record.longitude, place.longitude, HalfHundredthSecond);
+        }
         // P1/11 times have milliseconds.
         const double time =
             record.formatCode == DataFormat::P111 ? shot.time.Days() + shot.microseconds / 86.4e9 : shot.time.Days();
@@ -59,11 +61,11 @@ void ExpectPosition(const P1Record &record, const Survey::Shot &shot, const Surv
     }
 }
 
-void ExpectShot(const P1Shot &shot, const Survey::Shot &truth, const Survey::Grid &grid) {
+void ExpectShot(const P1Shot &shot, const Survey::Shot &truth, const Survey::File &file) {
     SCOPED_TRACE("SP " + std::to_string(truth.sp));
     ASSERT_EQ(shot.GetRecords().size(), truth.positions.size());
     for (std::size_t i = 0; i < truth.positions.size() && !testing::Test::HasFailure(); ++i) {
-        ExpectPosition(shot.GetRecords()[i], truth, truth.positions[i], grid);
+        ExpectPosition(shot.GetRecords()[i], truth, truth.positions[i], file);
     }
 }
 
@@ -92,6 +94,7 @@ std::string NameOf(const testing::TestParamInfo<Survey::File> &variant) {
 }
 INSTANTIATE_TEST_SUITE_P(P190, P1Files, testing::ValuesIn(Survey::P190Files()), NameOf);
 INSTANTIATE_TEST_SUITE_P(P111, P1Files, testing::ValuesIn(Survey::P111Files()), NameOf);
+INSTANTIATE_TEST_SUITE_P(Habits, P1Files, testing::ValuesIn(Survey::HabitFiles()), NameOf);
 INSTANTIATE_TEST_SUITE_P(Rude, P1Files, testing::ValuesIn(Survey::RudeFiles()),
                          [](const auto &variant) { return NameOf(variant) + "In" + variant.param.extension; });
 
@@ -110,7 +113,7 @@ TEST_P(P1Files, ReadsEveryPosition) {
     P1ShotPtr shot = reader->GetFirstShot();
     for (const Survey::Shot &truth : file.line.shots) {
         ASSERT_TRUE(shot) << truth.sp;
-        ExpectShot(*shot, truth, file.line.parms.grid);
+        ExpectShot(*shot, truth, file);
         ASSERT_FALSE(HasFailure());
         shot = reader->GetNextShot();
     }

@@ -18,6 +18,7 @@ struct File {
     bool shortLines = false; // readable only where lines below 80 bytes are allowed
     int skippedLines = 0;    // data lines that can't be read
     int firstSkippedLine = 0;
+    bool hasAngles = true; // of all its positions, and readable ones
 
     // Returns the path to open.
     std::string Write(const std::string &folder) const;
@@ -29,6 +30,8 @@ const std::vector<File> &P190Files();
 const std::vector<File> &P111Files();
 // One for each way in which a line or a field may be broken, of both formats. What can't be read is left out.
 const std::vector<File> &RudeFiles();
+// Sound P1/90 files of programs with habits of their own.
+const std::vector<File> &HabitFiles();
 // A P1/90 file by its name, such as "careless".
 const File &P190File(std::string_view name);
 

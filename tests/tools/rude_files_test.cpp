@@ -35,7 +35,9 @@ std::vector<std::string> Positions(IP1Reader &reader) {
 
 TEST(RudeFiles, HaveTheSamePositionsForReaderExtractAndConvert) {
     const Conversions conversions;
-    for (const Survey::File &file : Survey::RudeFiles()) {
+    std::vector<Survey::File> files = Survey::RudeFiles();
+    files.insert(files.end(), Survey::HabitFiles().begin(), Survey::HabitFiles().end());
+    for (const Survey::File &file : files) {
         SCOPED_TRACE(file.name + "." + file.extension);
         const TempFolder folder;
         const std::string path = file.Write(folder.Path());
@@ -54,7 +56,8 @@ TEST(RudeFiles, HaveTheSamePositionsForReaderExtractAndConvert) {
         EXPECT_EQ(isWhole, file.text.find('*') == file.text.npos && file.skippedLines == 0 &&
                                !file.name.ends_with("receiver number") && file.name != "letter in a depth");
 
-        ConvertCoordsProcessParms convert = conversions.Parms(32631, 32631, 0);
+        const int crs = file.line.parms.grid.south ? 32731 : 32631;
+        ConvertCoordsProcessParms convert = conversions.Parms(crs, crs, 0);
         convert.Files = ListFiles({path});
         const std::string converted = CheckConvert(convert).outputs[0];
         const std::string convertLog = RunTool(*std::make_unique<ConvertCoordsProcess>(convert));

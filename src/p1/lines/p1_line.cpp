@@ -101,7 +101,7 @@ P1LineHead HeadOfP111Line(std::string_view text) {
 P1LineHead HeadOfP190Line(std::string_view text) {
     P1LineHead head{.lineName = LineNameOfLine(text)};
     int sp = -1;
-    const FieldKind kind = ReadField(ColumnText(text, 20, 6), sp);
+    const FieldKind kind = ReadShotPoint(text, sp);
     head.isReadable = kind == FieldKind::Number || kind == FieldKind::Blank;
     if (head.isReadable) {
         head.sp = sp;

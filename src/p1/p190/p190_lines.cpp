@@ -6,6 +6,7 @@
 #include "p1/plain_number.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace Domain {
 
@@ -39,11 +40,14 @@ template <int Width> double ReadDepth(const char *column, bool &isBlank, int &un
     return depth;
 }
 
+constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
+
 /// Of easting and northing, 9 columns each. A line that has lost or gained a character ahead of them still has numbers
 /// there, but their ends tell: "505188.56" and "706678.3 ", or "  505188." and "56706678." with a digit behind. So they
 /// do where a northing of seven digits has lost its point: " 505188.5" and "67066783 ".
-bool AreBesideTheirColumns(const char *grid) {
-    const auto isDigit = [](char c) { return c >= '0' && c <= '9'; };
+///
+/// Some writers' numbers end like that, too: "707000.0 ", or "10211108." ahead of a long depth.
+bool SeemBesideTheirColumns(const char *grid) {
     const char *const northing = grid + 9;
     const char endOfEasting = grid[8];
     const char endOfNorthing = grid[17];
@@ -51,16 +55,32 @@ bool AreBesideTheirColumns(const char *grid) {
         const bool isLong = northing[0] != ' ';
         return endOfEasting != ' ' && std::find(isLong ? grid : northing, northing + 9, '.') != northing + 9;
     }
-    return endOfNorthing == '.' && isDigit(grid[18]) && (endOfEasting != '.' || northing[0] != ' ');
+    return endOfNorthing == '.' && IsDigit(grid[18]) && (endOfEasting != '.' || northing[0] != ' ');
+}
+
+/// A lost or gained character moves what follows the northing, too.
+bool HasRestInPlace(std::string_view positionLine) {
+    constexpr std::size_t EndOfDepth = 70;
+    constexpr std::size_t EndOfTime = 79;
+    const bool hasTime = !Utils::Trim(positionLine.substr(EndOfDepth, EndOfTime - EndOfDepth)).empty();
+    const std::size_t end = hasTime ? EndOfTime : EndOfDepth;
+    return IsDigit(positionLine[end - 1]) && !IsDigit(positionLine[end]);
+}
+
+bool HasDepthInPlace(const char *receiver) {
+    const std::string_view depth(receiver + 22, 4);
+    return IsDigit(depth.back()) || Utils::Trim(depth).empty();
 }
 
 /// Both are numbers only where that is what it returns.
-[[gnu::always_inline]] inline FieldKind ReadGrid(const char *grid, double &easting, double &northing) {
+[[gnu::always_inline]] inline FieldKind ReadGrid(const char *grid, double &easting, double &northing,
+                                                 auto hasRestInPlace) {
     const FieldKind first = ReadColumns<9>(grid, easting);
     const FieldKind second = ReadColumns<9>(grid + 9, northing);
     if (first == FieldKind::Number && second == FieldKind::Number) {
         const bool hasOddEnd = grid[17] == ' ' || grid[17] == '.';
-        return hasOddEnd && AreBesideTheirColumns(grid) ? FieldKind::Unreadable : FieldKind::Number;
+        return hasOddEnd && SeemBesideTheirColumns(grid) && !hasRestInPlace() ? FieldKind::Unreadable
+                                                                              : FieldKind::Number;
     }
     const auto either = [&](FieldKind kind) { return first == kind || second == kind; };
     return either(FieldKind::Unreadable) ? FieldKind::Unreadable
@@ -98,6 +118,27 @@ bool HasLetter(std::string_view line, std::size_t column, std::string_view lette
     return line.size() >= column && letters.find(line[column - 1]) != std::string_view::npos;
 }
 
+bool IsHemisphere(char letter) {
+    return letter != ' ' && std::string_view("NSEWnsew").find(letter) != std::string_view::npos;
+}
+
+/// Of an angle and the column of its letter: whether it is one that some programs write in place of degrees, minutes
+/// and seconds. It may have decimal degrees or minutes, the letter in front or none, or nines where it isn't known.
+bool IsOfOtherNotation(std::string_view columns) {
+    std::string_view text = Utils::Trim(columns);
+    const bool hasLetterInFront = !text.empty() && IsHemisphere(text.front());
+    text.remove_prefix(hasLetterInFront);
+    text.remove_suffix(!text.empty() && IsHemisphere(text.back()));
+    double number = 0;
+    if (ReadField(text, number) != FieldKind::Number) {
+        return false;
+    }
+    const std::size_t degreesAndMinutes = columns.size() - 6;
+    const std::size_t point = Utils::Trim(text).find('.');
+    return hasLetterInFront || IsDigit(columns.back()) || point <= degreesAndMinutes ||
+           text.find_first_not_of("9.") == text.npos;
+}
+
 /// Latitude and longitude.
 bool HasGeographicPosition(std::string_view line) { return HasLetter(line, 35, "NS") && HasLetter(line, 46, "EW"); }
 
@@ -126,7 +167,23 @@ int ColumnInt(std::string_view line, int first, int width) {
     return Utils::ParseInt(ColumnText(line, first, width), value) ? value : -1;
 }
 
-int ShotPointOfLine(std::string_view line) { return ColumnInt(line, 20, 6); }
+FieldKind ReadShotPoint(std::string_view line, int &sp) {
+    constexpr double Most = 999999; // of its columns
+    const std::string_view text = ColumnText(line, 20, 6);
+    const FieldKind kind = ReadField(text, sp);
+    double number = 0;
+    if (kind != FieldKind::Unreadable || ReadField(text, number) != FieldKind::Number || number > Most ||
+        number != std::floor(number)) {
+        return kind;
+    }
+    sp = static_cast<int>(number); // "1001.0"
+    return FieldKind::Number;
+}
+
+int ShotPointOfLine(std::string_view line) {
+    int sp = -1;
+    return ReadShotPoint(line, sp) == FieldKind::Number ? sp : -1;
+}
 
 bool HasShotPointAndEasting(std::string_view line) {
     double easting = 0;
@@ -206,7 +263,17 @@ bool P190LineParser::IsComplete(std::string_view line) const {
 
 bool P190LineParser::TellsShot(std::string_view line) {
     P1Record record;
-    return !EndsInPosition(line) && ParseDataLine(line, {}, record);
+    return !EndsInPosition(line) && ParsePosition(line, record);
+}
+
+bool P190LineParser::ParsePosition(std::string_view line, P1Record &record) {
+    if (line.size() < LineLength) {
+        return ParsePosition(FullLine(line), record);
+    }
+    int sp = 0;
+    const FieldKind kind = ReadShotPoint(line, sp);
+    return !HasZeroBytes(line) && (kind == FieldKind::Number || kind == FieldKind::Blank) &&
+           ParseAngles(line, record) && ParseGrid(line, record);
 }
 
 bool P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record) {
@@ -219,10 +286,7 @@ bool P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &pla
     record.lineNumber = place.lineNumber;
     record.streamPosition = place.position;
     ParseNumbers(line, record);
-    int sp = 0;
-    const FieldKind spKind = ReadField(ColumnText(line, 20, 6), sp);
-    if (HasZeroBytes(line) || (spKind != FieldKind::Number && spKind != FieldKind::Blank) ||
-        !ParseAngles(line, record) || !ParseGrid(line, record)) {
+    if (!ParsePosition(line, record)) {
         return false;
     }
     record.depth = ReadDepth<6>(line.data() + 64, record.hasBlankDepth, leftOutCount_);
@@ -294,31 +358,35 @@ void P190LineParser::ParseNumbers(std::string_view line, P1Record &record) const
     }
 }
 
-FieldKind P190LineParser::ReadAngle(std::string_view columns, std::size_t degreeColumns, char letter,
-                                    double &angle) const {
-    constexpr std::string_view Letters = " NSEWnsew";
-    if (Letters.find(letter) == Letters.npos) {
-        return FieldKind::Unreadable;
-    }
+FieldKind P190LineParser::ReadAngle(std::string_view columns, double &angle) const {
+    constexpr double Circle = 400; // grads
+    const std::string_view text = columns.substr(0, columns.size() - 1);
+    const char letter = columns.back();
     double number = 0;
-    const FieldKind whole = ReadField(columns, number);
-    if (whole == FieldKind::Blank || whole == FieldKind::Filler) {
+    const FieldKind whole = ReadField(text, number);
+    if ((letter == ' ' || IsHemisphere(letter)) && (whole == FieldKind::Blank || whole == FieldKind::Filler)) {
         return whole;
+    }
+    const auto kindOfOther = [&] { return IsOfOtherNotation(columns) ? FieldKind::Blank : FieldKind::Unreadable; };
+    if (letter != ' ' && !IsHemisphere(letter)) {
+        return kindOfOther();
     }
     if (anglesInGrads_) {
         angle = Utils::DMSToDegrees(number, 0, 0, letter) * App::GradToRad;
-        return whole;
+        return whole == FieldKind::Number && number <= Circle ? whole : kindOfOther();
     }
+    const std::size_t degreeColumns = text.size() - 7;
+    const std::string_view secondsText = text.substr(degreeColumns + 2);
     int degrees = 0;
     int minutes = 0;
     double seconds = 0;
     const auto isSound = [](FieldKind kind) { return kind == FieldKind::Number || kind == FieldKind::Blank; };
-    const bool isReadable = isSound(ReadField(columns.substr(0, degreeColumns), degrees)) &&
-                            isSound(ReadField(columns.substr(degreeColumns, 2), minutes)) &&
-                            isSound(ReadField(columns.substr(degreeColumns + 2), seconds));
+    const bool isReadable = isSound(ReadField(text.substr(0, degreeColumns), degrees)) &&
+                            isSound(ReadField(text.substr(degreeColumns, 2), minutes)) &&
+                            isSound(ReadField(secondsText, seconds)) && secondsText.front() != '.';
     // 59.996 seconds may have been rounded to 60.00.
     if (!isReadable || minutes < 0 || minutes > 59 || seconds < 0 || seconds > 60) {
-        return FieldKind::Unreadable;
+        return kindOfOther();
     }
     angle = Utils::DMSToRadians(degrees, minutes, seconds, letter);
     return FieldKind::Number;
@@ -326,17 +394,18 @@ FieldKind P190LineParser::ReadAngle(std::string_view columns, std::size_t degree
 
 bool P190LineParser::ParseAngles(std::string_view line, P1Record &record) {
     record.latitude = record.longitude = 0;
-    const FieldKind latitude = ReadAngle(line.substr(25, 9), 2, line[34], record.latitude);
-    const FieldKind longitude = ReadAngle(line.substr(35, 10), 3, line[45], record.longitude);
-    const bool hasFiller = latitude == FieldKind::Filler || longitude == FieldKind::Filler;
-    record.hasGeographic = HasGeographicPosition(line) && !hasFiller;
-    leftOutCount_ += hasFiller;
+    const FieldKind latitude = ReadAngle(line.substr(25, 10), record.latitude);
+    const FieldKind longitude = ReadAngle(line.substr(35, 11), record.longitude);
+    leftOutCount_ += latitude == FieldKind::Filler || longitude == FieldKind::Filler;
+    record.hasGeographic = HasGeographicPosition(line) && latitude == FieldKind::Number &&
+                           longitude == FieldKind::Number && (record.latitude != 0 || record.longitude != 0);
     return latitude != FieldKind::Unreadable && longitude != FieldKind::Unreadable;
 }
 
 bool P190LineParser::ParseGrid(std::string_view line, P1Record &record) {
     record.easting = record.northing = 0;
-    const FieldKind grid = ReadGrid(line.data() + 46, record.easting, record.northing);
+    const FieldKind grid =
+        ReadGrid(line.data() + 46, record.easting, record.northing, [line] { return HasRestInPlace(line); });
     if (grid == FieldKind::Unreadable) {
         return false;
     }
@@ -347,10 +416,14 @@ bool P190LineParser::ParseGrid(std::string_view line, P1Record &record) {
         record.easting = record.northing = NoValue;
         leftOutCount_ += grid == FieldKind::Filler;
     }
-    if (lowestNorthing_ != Never && record.HasGrid() && record.hasGeographic) {
-        if (record.northing < lowestNorthing_ && record.latitude > lowestLatitude_) {
-            record.northing += App::TenMillion;
-        }
+    if (lowestNorthing_ == Never || !record.HasGrid()) {
+        return true;
+    }
+    const bool lacksDigit = record.hasGeographic
+                                ? record.northing < lowestNorthing_ && record.latitude > lowestLatitude_
+                                : record.northing < lowestReceiverNorthing_;
+    record.northing += lacksDigit ? App::TenMillion : 0;
+    if (record.hasGeographic) {
         lowestReceiverNorthing_ = record.northing - FarAway;
     }
     return true;
@@ -388,7 +461,7 @@ FieldKind P190LineParser::ReadReceiver(const char *group, int &number, double &e
     if (numberKind != FieldKind::Number && numberKind != FieldKind::Blank) {
         return FieldKind::Unreadable;
     }
-    const FieldKind kind = ReadGrid(group + 4, easting, northing);
+    const FieldKind kind = ReadGrid(group + 4, easting, northing, [group] { return HasDepthInPlace(group); });
     if (kind != FieldKind::Number) {
         return kind;
     }

@@ -23,6 +23,8 @@ std::string FullLine(std::string_view line);
 std::string_view ColumnText(std::string_view line, int first, int width);
 /// -1 when the columns hold no whole number.
 int ColumnInt(std::string_view line, int first, int width);
+FieldKind ReadShotPoint(std::string_view line, int &sp);
+/// -1 without one.
 int ShotPointOfLine(std::string_view line);
 std::string_view LineNameOfLine(std::string_view line);
 
@@ -81,8 +83,10 @@ class P190LineParser {
     void ParseNumbers(std::string_view line, P1Record &record) const;
     bool ParseAngles(std::string_view line, P1Record &record);
     bool ParseGrid(std::string_view line, P1Record &record);
-    /// Radians; the letter of the hemisphere follows the columns.
-    FieldKind ReadAngle(std::string_view columns, std::size_t degreeColumns, char letter, double &angle) const;
+    /// Radians; the last column has the letter of the hemisphere.
+    FieldKind ReadAngle(std::string_view columns, double &angle) const;
+    /// All but depth and time.
+    bool ParsePosition(std::string_view line, P1Record &record);
     App::DateTime ParseRecordTime(std::string_view text, int day);
 
     static constexpr double Never = -std::numeric_limits<double>::infinity();

@@ -207,7 +207,7 @@ void ConvertCoordsP190Processor::AddPositionLine(std::string_view line, int line
     const bool hasNumbers = !IsPlaceholder(Easting.NumberIn(line), Northing.NumberIn(line));
     if (hasNumbers && record.HasGrid()) {
         points_.Add(record.easting, record.northing);
-    } else if (record.hasGeographic && (record.latitude != 0 || record.longitude != 0)) {
+    } else if (record.hasGeographic) {
         points_.AddGeographic(parms_.EPSGSelection, record.latitude, record.longitude - inputMeridian_);
         tally.withoutGrid.Add(lineNumber, HasNoNumber(Easting.Of(line)) || HasNoNumber(Northing.Of(line)));
     } else if (hasNumbers) { // half a pair
