@@ -85,6 +85,7 @@ void P1FileAdder::Discard() {
     scans_.Clear();
     unrecognised_.clear();
     rejected_.clear();
+    unreadable_.clear();
     adding_ = false;
     hide();
 }
@@ -98,6 +99,8 @@ void P1FileAdder::Take(const std::vector<P1ScanResult> &results) {
         const std::string reason = result.outcome == P1ScanResult::Outcome::Read ? Put(result.details) : result.reason;
         if (!reason.empty()) {
             Reject(result.request, reason);
+        } else if (result.details.hasBrokenPositionsOnly) {
+            unreadable_.push_back(result.request.FullPathName());
         }
     }
     if (!results.empty()) {
@@ -159,11 +162,15 @@ void P1FileAdder::Finish() {
     hide();
     emit Finished();
     std::string text;
-    for (const std::string &line : std::exchange(rejected_, {})) {
-        text += line + "\n";
-    }
+    const auto addFiles = [&](const char *what, std::vector<std::string> lines) {
+        if (!lines.empty()) {
+            text += (text.empty() ? "" : "\n") + std::string(what) + "\n\n" + Utils::JoinStrings(lines, "\n") + "\n";
+        }
+    };
+    addFiles("The following files will not be processed:", std::exchange(rejected_, {}));
+    addFiles("No position can be read in the following files:", std::exchange(unreadable_, {}));
     if (!text.empty()) {
-        ShowWarningBox("The following files will not be processed:\n\n" + text);
+        ShowWarningBox(text);
     }
 }
 

@@ -53,7 +53,8 @@ class P1FileAdder : public QWidget {
     bool adding_ = false;
     bool asking_ = false;
     std::vector<P1ScanRequest> unrecognised_;
-    std::vector<std::string> rejected_; ///< lines of the message at the end
+    std::vector<std::string> rejected_;   ///< lines of the message at the end, as the next
+    std::vector<std::string> unreadable_; ///< listed, but without a position that can be read
     std::optional<Domain::DataFormat> formatForAll_;
     QElapsedTimer time_;
     QProgressBar *bar_;

@@ -203,6 +203,9 @@ std::string TP1ListFrame::RowHint(int row) {
     if (missingFiles_.IsMissing(file.GetFilePath())) {
         hint += "\n(File appears to have been moved or deleted)";
     }
+    if (file.hasBrokenPositionsOnly) {
+        hint += "\n(No position in it can be read)";
+    }
     if (file.IsSuperseded()) {
         hint += "\n(File has been superceded and will not be processed)";
     }

@@ -58,6 +58,7 @@ class P111DetailsScan {
     std::map<int, int> receiverTimeSystems_;
     std::map<int, int> positionCRSs_;
     std::map<int, int> horizontalCRSs_; ///< of compound CRSs
+    bool hasPosition_ = false;          ///< one that can be read
     std::set<int> northFirstCRSs_;      ///< whose first coordinate is the northing
 };
 
@@ -112,6 +113,7 @@ bool P111DetailsScan::ReadDataLine(std::int64_t limit, Fields &fields) {
             ReadHeaderLine(line);
             continue;
         }
+        details_.hasBrokenPositionsOnly = !hasPosition_;
         if (!HeadOfP111Line(line).isReadable) {
             continue;
         }
@@ -125,6 +127,8 @@ bool P111DetailsScan::ReadDataLine(std::int64_t limit, Fields &fields) {
         Fields found(line.substr(0, PositionSize));
         if (found.Count() >= FewestFields) {
             fields = std::move(found);
+            details_.hasBrokenPositionsOnly = false;
+            hasPosition_ = true;
             return true;
         }
     }

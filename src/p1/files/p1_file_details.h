@@ -80,6 +80,7 @@ struct P1FileDetails {
     double lastNorthing = 0;
     bool hasFirstPosition = false;
     bool hasLastPosition = false;
+    bool hasBrokenPositionsOnly = false; ///< none of those at its beginning can be read
 
     P1ProcessingStatus processingStatus = P1ProcessingStatus::None;
     P1FileQCStatuses qcStatuses{};

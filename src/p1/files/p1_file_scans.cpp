@@ -116,7 +116,11 @@ bool DetailsScan::ReadPosition(std::string_view &line, std::int64_t limit) {
             return false;
         }
         if (IsPosition(line) && IsWhole(line, start)) {
+            details_.hasBrokenPositionsOnly = false;
             return true;
+        }
+        if (!isSPS_ && !details_.hasFirstPosition && KindOfP190Line(line) == P1LineKind::Position) {
+            details_.hasBrokenPositionsOnly = true;
         }
         ReadHeader(line);
     }

@@ -304,6 +304,20 @@ TEST_F(P1ListFrameTest, NamesEveryRejectedFile) {
                   ": all files must have the same format as the first one, currently P1/90\n");
 }
 
+TEST_F(P1ListFrameTest, SaysWhyAFileHasARowOfZeros) {
+    ToolWindow &tool = Open();
+    const std::string commas = folder.Write("a.p190", [] {
+        std::string text = LineText(1);
+        std::ranges::replace(text, '.', ',');
+        return text;
+    }());
+    const std::string headerOnly = folder.Write("b.p190", LineText(2).substr(0, LineText(2).find("\nV") + 1));
+    tool.Add({commas, headerOnly, WriteLine("c.p190", 3)});
+    EXPECT_EQ(tool.frame->FileCount(), 3);
+    ASSERT_EQ(desktop.messages.size(), 1u);
+    EXPECT_EQ(desktop.messages[0].text, "No position can be read in the following files:\n\n" + commas + "\n");
+}
+
 // Whatever a file holds, adding it ends soon, with a row or a reason.
 TEST_F(P1ListFrameTest, SurvivesBrokenFiles) {
     ToolWindow &tool = Open();
