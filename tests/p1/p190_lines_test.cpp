@@ -1,3 +1,4 @@
+#include "foundation/text/number_text.h"
 #include "p1/reader/p1_reader.h"
 #include "tests/support/temp_folder.h"
 
@@ -51,6 +52,21 @@ TEST_F(P190Lines, EndAShotWhenSPOrLineNameChanges) {
     EXPECT_EQ(Shots(), "1001:VRRRS 1002:V 1002:VRRR");
     EXPECT_TRUE(reader_->HasEOFRecord());
     EXPECT_EQ(reader_->GetSkippedLineCount(), 0);
+}
+
+TEST_F(P190Lines, FindTheirYearInTheOrderOfTheFile) {
+    const auto shot = [](int sp, const char *day) {
+        return Line("VL1001P1001     1  " + Utils::StrFormat("%6d", sp)).replace(70, 3, day);
+    };
+    Open({"H0200SURVEY DATE                2023-10-17", shot(1, "290"), shot(2, "291"), shot(3, "290"), shot(4, "010"),
+          shot(5, "110"), shot(6, "366"), shot(7, "001"), shot(8, "366")});
+    const std::vector<int> years = {2023, 2023, 2023, 2024, 2024, 2024, 2025, 2024};
+    EXPECT_EQ(reader_->GetShotAtSP(5)->GetTime().Decode().year, 2024) << "after a jump";
+    P1ShotPtr shotAtHand = reader_->GetFirstShot();
+    for (const int year : years) {
+        EXPECT_EQ(shotAtHand->GetTime().Decode().year, year) << shotAtHand->GetSPNumber();
+        shotAtHand = reader_->GetNextShot();
+    }
 }
 
 TEST_F(P190Lines, OfAnOtherObjectNeedNoLatitude) {

@@ -4,7 +4,7 @@
 #include "foundation/files/zip_path.h"
 #include "foundation/text/number_text.h"
 #include "foundation/text/string_utils.h"
-#include "p1/p190/p190_lines.h"
+#include "p1/file_years.h"
 #include "project/qc_type_table.h"
 
 #include <algorithm>

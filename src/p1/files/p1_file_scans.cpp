@@ -2,10 +2,12 @@
 
 #include "foundation/text/string_utils.h"
 #include "p1/columns.h"
+#include "p1/file_years.h"
 #include "p1/p190/p190_lines.h"
 
 #include <algorithm>
 #include <cstdint>
+#include <cstdlib>
 #include <string>
 #include <string_view>
 
@@ -71,6 +73,9 @@ class DetailsScan {
     void Run(bool readToEnd);
 
   private:
+    void MoveToLineAt(std::int64_t position);
+    /// Where a file holds lines of several days, through what wasn't read.
+    void FollowDays(FileYears &years);
     bool ReadPosition(std::string_view &line, std::int64_t limit);
     void ReadHeader(std::string_view line);
     bool IsPosition(std::string_view line);
@@ -94,17 +99,40 @@ void DetailsScan::Run(bool readToEnd) {
     std::string_view line;
     while (ReadPosition(line, SearchLimit) && !TakeFirstShot(line)) {
     }
+    FileYears years(year_);
+    years.YearOf(details_.firstTime.GetDayOfYear(), 0);
     if (readToEnd && details_.hasFirstPosition) {
-        source_.Seek(std::max<std::int64_t>(0, source_.Size() - TailSize));
-        source_.ReadPreviousLineView(line); // to the start of a line
+        MoveToLineAt(std::max<std::int64_t>(0, source_.Size() - TailSize));
         while (ReadPosition(line, source_.Size())) {
             TakeLastShot(line);
+            years.YearOf(details_.lastTime.GetDayOfYear(), source_.Position());
         }
     }
     if (year_ > 0) {
-        const bool overNewYear = IsOfNextYear(details_.lastTime.GetDayOfYear(), details_.firstTime.GetDayOfYear());
+        const int lastDay = details_.lastTime.GetDayOfYear();
+        if (details_.hasLastPosition && std::abs(lastDay - details_.firstTime.GetDayOfYear()) > 1) {
+            FollowDays(years);
+        }
         details_.firstTime.SetYear(year_);
-        details_.lastTime.SetYear(details_.hasLastPosition && overNewYear ? year_ + 1 : year_);
+        details_.lastTime.SetYear(details_.hasLastPosition ? years.YearOf(lastDay, source_.Size()) : year_);
+    }
+}
+
+void DetailsScan::MoveToLineAt(std::int64_t position) {
+    std::string_view line;
+    source_.Seek(position);
+    source_.ReadPreviousLineView(line);
+}
+
+void DetailsScan::FollowDays(FileYears &years) {
+    constexpr std::int64_t MostPlaces = 32;
+    const std::int64_t step = std::max(TailSize, source_.Size() / MostPlaces);
+    std::string_view line;
+    for (std::int64_t place = step; place < source_.Size() - TailSize; place += step) {
+        MoveToLineAt(place);
+        if (ReadPosition(line, place + step)) {
+            years.YearOf(TimeOf(line).GetDayOfYear(), place);
+        }
     }
 }
 

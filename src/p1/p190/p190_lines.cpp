@@ -266,6 +266,12 @@ bool P190LineParser::TellsShot(std::string_view line) {
     return !EndsInPosition(line) && ParsePosition(line, record);
 }
 
+void P190LineParser::PassOver(std::string_view line, std::int64_t position) {
+    if (const int day = ColumnInt(line, 71, 3); surveyYear_ != 0 && day >= 0) {
+        years_.YearOf(day, position);
+    }
+}
+
 bool P190LineParser::ParsePosition(std::string_view line, P1Record &record) {
     if (line.size() < LineLength) {
         return ParsePosition(FullLine(line), record);
@@ -292,7 +298,7 @@ bool P190LineParser::ParseDataLine(std::string_view line, const P1LinePlace &pla
     record.depth = ReadDepth<6>(line.data() + 64, record.hasBlankDepth, leftOutCount_);
     const int day = ColumnInt(line, 71, 3);
     record.day = static_cast<std::int16_t>(day);
-    record.time = ParseRecordTime(ColumnText(line, 74, 6), day);
+    record.time = ParseRecordTime(ColumnText(line, 74, 6), day, place.position);
     record.microseconds = std::max(ColumnInt(line, 81, 6), 0);
     return true;
 }
@@ -429,7 +435,7 @@ bool P190LineParser::ParseGrid(std::string_view line, P1Record &record) {
     return true;
 }
 
-App::DateTime P190LineParser::ParseRecordTime(std::string_view text, int day) {
+App::DateTime P190LineParser::ParseRecordTime(std::string_view text, int day, std::int64_t position) {
     int hour = 0;
     int minute = 0;
     int second = 0;
@@ -441,11 +447,7 @@ App::DateTime P190LineParser::ParseRecordTime(std::string_view text, int day) {
     if (surveyYear_ == 0) {
         return App::DateTime(Utils::SecondsToDays(hour * 3600 + minute * 60 + second));
     }
-    if (firstDay_ == 0) {
-        firstDay_ = day;
-    }
-    const int year = surveyYear_ + (IsOfNextYear(day, firstDay_) ? 1 : 0);
-    return Utils::DateTimeFromDayOfYear(year, endsDay ? day + 1 : day, hour, minute, second);
+    return Utils::DateTimeFromDayOfYear(years_.YearOf(day, position), endsDay ? day + 1 : day, hour, minute, second);
 }
 
 bool P190LineParser::IsCompleteReceiverLine(std::string_view line) {

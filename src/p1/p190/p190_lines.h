@@ -2,6 +2,7 @@
 
 #include "foundation/text/date_time.h"
 #include "p1/field.h"
+#include "p1/file_years.h"
 #include "p1/lines/p1_line.h"
 #include "p1/p190/p190_header.h"
 #include "p1/p1_record.h"
@@ -37,9 +38,6 @@ bool HasShotPointAndEasting(std::string_view line);
 P1LineKind KindOfP190Line(std::string_view line);
 /// False without a time. "21907 " and " 21907" are 02:19:07.
 bool ReadTimeColumns(std::string_view text, int &hour, int &minute, int &second);
-/// Whether a day of the year that follows another in a file is one of the next year. A file that is sorted by shot
-/// point may step back over midnight.
-constexpr bool IsOfNextYear(int day, int firstDay) { return day < firstDay - 183; }
 
 /// Turns data lines into records, with what the header has said about them.
 class P190LineParser {
@@ -50,14 +48,19 @@ class P190LineParser {
     /// Any line of the header; one tells whether angles are in grads. Otherwise they have degrees, minutes and seconds.
     void TakeHeaderLine(std::string_view line);
     /// Times have no date before.
-    void SetSurveyYear(int year) { surveyYear_ = year; }
+    void SetSurveyYear(int year) {
+        surveyYear_ = year;
+        years_ = FileYears(year);
+    }
     /// Northings of 10,000,000 and more have no room in their columns and are written without their first digit. With
     /// a false northing in metres the parser gives it back.
     void SetFalseNorthing(double falseNorthing, double latitudeOfOrigin);
     bool RestoresNorthings() const { return lowestNorthing_ != Never; }
 
     /// Day of the year of the first time that was parsed, 0 before.
-    int FirstDay() const { return firstDay_; }
+    int FirstDay() const { return years_.FirstDay(); }
+    /// For a line that is passed over, since later ones may lie in the next year.
+    void PassOver(std::string_view line, std::int64_t position);
 
     /// Whether the line is long enough to be read.
     bool IsComplete(std::string_view line) const;
@@ -87,7 +90,7 @@ class P190LineParser {
     FieldKind ReadAngle(std::string_view columns, double &angle) const;
     /// All but depth and time.
     bool ParsePosition(std::string_view line, P1Record &record);
-    App::DateTime ParseRecordTime(std::string_view text, int day);
+    App::DateTime ParseRecordTime(std::string_view text, int day, std::int64_t position);
 
     static constexpr double Never = -std::numeric_limits<double>::infinity();
 
@@ -98,7 +101,7 @@ class P190LineParser {
     std::array<int, 62> streamerVessels_{}; ///< by streamer id
     bool hasStreamerIds_ = false;
     int surveyYear_ = 0;
-    int firstDay_ = 0;
+    FileYears years_;
     int leftOutCount_ = 0;
     double lowestNorthing_ = Never; ///< what lies below lacks its first digit
     double lowestLatitude_ = 0;

@@ -199,6 +199,7 @@ int P190Reader::FindNextSP(std::int64_t end, std::int64_t &position) {
             FollowHeader(line);
         } else if (line.kind == P1LineKind::Position && parser_.TellsShot(line.text)) {
             FollowHeader(line);
+            parser_.PassOver(line.text, line.position);
             position = line.position;
             return ShotPointOfLine(line.text);
         }

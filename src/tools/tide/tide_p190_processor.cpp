@@ -180,7 +180,8 @@ App::DateTime TideP190Processor::ReadTime(std::string_view line) {
     if (!isWithin(day - 1, 365) || !isWithin(hour, 24) || !isWithin(minute, 59) || !isWithin(second, 60)) {
         return {};
     }
-    return App::DateTime(years_.DateOf(day).Days() + Utils::SecondsToDays(hour * 3600 + minute * 60 + second));
+    const double newYear = App::DateTime::Encode(years_.YearOf(day, lineNumber_), 1, 1).Days();
+    return App::DateTime(newYear + day - 1 + Utils::SecondsToDays(hour * 3600 + minute * 60 + second));
 }
 
 void TideP190Processor::CorrectPositionLine(P1LineKind kind, std::string_view line) {

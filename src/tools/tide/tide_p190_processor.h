@@ -35,7 +35,7 @@ class TideP190Processor final : public TideProcessor {
     const bool receiversChosen_;
     HeightUnit unit_; ///< of the input
     std::set<std::string> oldDatums_;
-    YearTracker years_;
+    FileYears years_;
     App::DateTime shotTime_;
     ShotOfReceivers shotOfReceivers_{DataFormat::P190};
     P190LineParser parser_;

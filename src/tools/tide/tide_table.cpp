@@ -44,16 +44,4 @@ std::string TideTable::RangeText() const {
     return points_.empty() ? "" : "from " + KeyText(points_.front().key) + " to " + KeyText(points_.back().key);
 }
 
-App::DateTime YearTracker::DateOf(int dayOfYear) {
-    constexpr int HalfYear = 183;
-    if (dayOfYear != day_) {
-        if (day_ != 0 && std::abs(dayOfYear - day_) > HalfYear) {
-            year_ += dayOfYear < day_ ? 1 : -1;
-        }
-        day_ = dayOfYear;
-        date_ = App::DateTime(App::DateTime::Encode(year_, 1, 1).Days() + dayOfYear - 1);
-    }
-    return date_;
-}
-
 } // namespace Domain

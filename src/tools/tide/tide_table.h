@@ -34,18 +34,4 @@ class TideTable {
     bool byTime_;
 };
 
-/// Gives the days of a file, which P1/90 counts from 1 January, their year: the one that brings each nearest to the day
-/// before it. So a line may run over New Year, and its days may step back.
-class YearTracker {
-  public:
-    explicit YearTracker(int firstYear) : year_(firstYear) {}
-    /// Midnight at the beginning of the day.
-    App::DateTime DateOf(int dayOfYear);
-
-  private:
-    int year_;
-    int day_ = 0; ///< none yet
-    App::DateTime date_;
-};
-
 } // namespace Domain

@@ -336,6 +336,24 @@ TEST(P1FileDetailsScan, FindsTheYearInTheSurveyDate) {
     }
 }
 
+TEST(P1FileDetailsScan, FollowsTheYearThroughLinesOfSeveralSeasons) {
+    const auto line = [](int shots, int month, int day) {
+        return Survey::P190Text(Survey::MakeLine({.streamers = 10,
+                                                  .groups = 300,
+                                                  .shots = shots,
+                                                  .start = App::DateTime::Encode(month > 6 ? 2023 : 2024, month, day)}),
+                                {.eofRecord = false});
+    };
+    const std::string last = line(3, 4, 20);
+    TempFolder folder;
+    for (const int shots : {3, 140}) { // read as a whole, or at both ends
+        const std::string text = line(shots, 10, 17) + line(shots, 1, 10) + last.substr(last.find("\nV") + 1);
+        const auto file = OpenP1File(folder.Write("lines.p190", text), true);
+        EXPECT_EQ(file->GetDetails().firstTime.GetYear(), 2023);
+        EXPECT_EQ(file->GetDetails().lastTime.GetYear(), 2024) << shots;
+    }
+}
+
 TEST(P1FileDetailsScan, TakesAMissingSequenceNumberFromNameOrTime) {
     TempFolder folder;
     const Survey::Line line = Survey::MakeLine({.shots = 2, .names = {"L1001P1017"}}); // day 122, 1 o'clock

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <cstdint>
+#include <vector>
+
+namespace Domain {
+
+/// Whether a day of the year that follows another is one of the next year.
+constexpr bool IsOfNextYear(int day, int dayBefore) { return day < dayBefore - 183; }
+
+/// Gives the days of a P1/90 file, which counts them from 1 January, their years. Only the line before a line tells its
+/// year: a file may hold lines of several seasons. So where lines are read in another order than the file's, those that
+/// haven't been read yet may change an answer.
+class FileYears {
+  public:
+    explicit FileYears(int firstYear = 0) : firstYear_(firstYear) {}
+
+    /// Of a line that begins there; any number that grows through the file will do.
+    int YearOf(int day, std::int64_t position);
+    /// 0 before any.
+    int FirstDay() const { return days_.empty() ? 0 : days_.front().day; }
+
+  private:
+    struct Day {
+        std::int64_t position; ///< of its first line
+        int day;
+        int year;
+    };
+
+    int firstYear_;
+    std::vector<Day> days_; ///< in the order of the file
+};
+
+} // namespace Domain
