@@ -11,6 +11,10 @@ bool WindowProject::IsInUse() const { return link_ == appData_->linkInUse_; }
 
 const TarvomiProject &WindowProject::operator*() const { return IsInUse() ? appData_->Project : link_->project; }
 
+const std::string &WindowProject::GetFileName() const {
+    return IsInUse() ? appData_->ProjectFileName : link_->fileName;
+}
+
 Domain::P1ReaderParms WindowProject::GetP1ReaderParms() const {
     const TarvomiProjectMainParms &main = (**this).main;
     return {.DatabasesFolder = appData_->Settings.DatabasesFolder,

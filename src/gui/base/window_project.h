@@ -27,6 +27,8 @@ class WindowProject {
 
     const TarvomiProject &operator*() const;
     const TarvomiProject *operator->() const { return &**this; }
+    /// Of the project file, which Save Project As changes.
+    const std::string &GetFileName() const;
     /// A copy: later changes don't reach readers that exist.
     Domain::P1ReaderParms GetP1ReaderParms() const;
 

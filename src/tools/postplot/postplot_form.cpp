@@ -5,6 +5,7 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/output_check.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/real_path.h"
 #include "foundation/text/string_utils.h"
 #include "gui/base/application_data.h"
 #include "gui/base/control_values.h"
@@ -19,6 +20,7 @@
 #include "gui/frames/tool_button.h"
 #include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view_frame.h"
+#include "project/agreements.h"
 #include "project/project_paths.h"
 #include "project/survey_owner.h"
 #include "qc/config/missing_nodes.h"
@@ -328,16 +330,20 @@ bool TPostPlotForm::CheckRun(Domain::PostplotProcessParms &parms) {
 }
 
 bool TPostPlotForm::MayReplaceMaps(const Domain::PostplotProcessParms &parms) {
-    const std::string &folder = parms.postplot.OutputFolder;
-    if (App::LiesInProject(folder, Project->main.Paths)) {
+    constexpr char Question[] = "replace_postplot_maps";
+    const std::string map = App::ResolveOutputPath(Domain::MakeOutputFileName(parms, nullptr, nullptr, ".dxf"),
+                                                   parms.files.front().GetFullPathName());
+    const std::vector<std::string> facts = {Utils::RealPath(Project.GetFileName()),
+                                            Utils::RealPath(Utils::ExtractFileDir(map)),
+                                            parms.postplot.OutputFileRootName};
+    if (App::HasAgreed(Question, facts)) {
         return true;
     }
-    const auto maps = WaitForValue(this, "Looking for the files of this run",
-                                   [parms] { return Domain::PostplotFileWriterProcess(parms).ListReplacedMaps(); });
-    return maps && (maps->empty() ||
-                    ShowWarningBox("The output folder lies outside the current project:\n\n" + folder + "\n\nReplace " +
-                                       Utils::FormatCount(std::ssize(*maps), "map") + " there?",
-                                   App::MessageButtons::YesNo) == MessageResult::Yes);
+    if (!CheckOutputs([parms] { return Domain::PostplotFileWriterProcess(parms).CheckMaps(); })) {
+        return false;
+    }
+    App::RememberAgreement(Question, facts);
+    return true;
 }
 
 void TPostPlotForm::StartProcessing() {

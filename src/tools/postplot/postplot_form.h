@@ -69,7 +69,7 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     void ShowCRS();
     void ShowNodes();
     bool CheckRun(Domain::PostplotProcessParms &parms);
-    /// Asks before maps outside the project are replaced.
+    /// Asks before maps are replaced, but only once for the project's maps of that name in that folder.
     bool MayReplaceMaps(const Domain::PostplotProcessParms &parms);
 
     bool MayLeave() override;

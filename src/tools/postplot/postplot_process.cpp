@@ -47,8 +47,6 @@ void PostplotFileWriterProcess::BeginRun() {
     ShortenErrors();
 }
 
-std::vector<std::string> PostplotFileWriterProcess::ListReplacedMaps() { return CheckMaps().existing; }
-
 App::OutputCheck PostplotFileWriterProcess::CheckMaps() {
     tracks_ = std::make_unique<TrackOutputs>(parms_, *this);
     std::vector<std::string> outputs = tracks_->ListOutputs();

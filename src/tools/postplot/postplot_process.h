@@ -24,8 +24,8 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
     explicit PostplotFileWriterProcess(PostplotProcessParms parms);
     ~PostplotFileWriterProcess() override;
 
-    /// The maps that the run is going to replace. Before it begins.
-    std::vector<std::string> ListReplacedMaps();
+    /// What the run is going to write. Before it begins.
+    App::OutputCheck CheckMaps();
 
     void Begin() override;
     void Step() override;
@@ -41,7 +41,6 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
     std::string DescribeUnopened(const std::string &reason) override;
 
   private:
-    App::OutputCheck CheckMaps();
     void NameOutputs();
     bool HasPlannedLines() const;
     void ReportMap();

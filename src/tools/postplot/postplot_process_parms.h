@@ -33,7 +33,7 @@ struct PostplotProcessParms {
 };
 
 /// Whatever keeps the run from starting. Quick enough for the UI thread. Old maps are no problem: the window asks about
-/// those outside the project.
+/// them.
 std::vector<std::string> CheckPostplot(const PostplotProcessParms &parms);
 
 /// The path of an output: root name or input, the CRS where it is wanted, the node, the suffix. Input and node are null

@@ -152,8 +152,7 @@ TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
     EXPECT_EQ(s(form->OutputFolder->text()), old.OutputFolder);
     desktop.Answer(MessageResult::No);
     Run();
-    EXPECT_TRUE(desktop.messages.back().text.starts_with("The output folder lies outside the current project:\n\n" +
-                                                         old.OutputFolder))
+    EXPECT_TRUE(desktop.messages.back().text.starts_with("Overwrite these 3 files?\n\n" + old.OutputFolder))
         << desktop.messages.back().text;
     EXPECT_EQ(Maps("first"), first);
 
@@ -164,6 +163,43 @@ TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
     EXPECT_EQ(again.OutputFolder, folder.Path("first/Tarvomi Output"));
     EXPECT_EQ(again.OutputFileRootName, "survey");
     EXPECT_EQ(again.MapInfo, (std::vector<App::GeneralInfo>{{"Client", "First"}}));
+}
+
+TEST_F(PostplotForm, AsksOnceBeforeItReplacesMaps) {
+    UseProject("first");
+    const std::string map = folder.Write("first/Tarvomi Output/survey.dxf", "a drawing of the client");
+    const auto run = [this](const std::string &outputFolder) {
+        form->OutputFolder->setText(q(outputFolder));
+        const std::size_t before = desktop.messages.size();
+        Run();
+        return desktop.messages.size() - before;
+    };
+    Open();
+    List(std::filesystem::absolute("examples/L1001.p190"));
+    form->OutputFileRootName->setText("survey");
+    form->IncludeCRSInFileName->setChecked(false);
+    desktop.Answer(MessageResult::Yes);
+    Configure();
+    desktop.Answer(MessageResult::No);
+    Run();
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite " + map + "?");
+    EXPECT_EQ(folder.Read("first/Tarvomi Output/survey.dxf"), "a drawing of the client");
+
+    const std::string own = data.Project.GetOutputFolder();
+    desktop.Answer(MessageResult::Yes);
+    EXPECT_EQ(run(own), 1U);
+    EXPECT_EQ(run(own), 0U);
+    std::filesystem::create_directory_symlink(own, folder.Path("link"));
+    EXPECT_EQ(run(folder.Path("link")), 0U) << "the same folder";
+
+    const std::string elsewhere = folder.Path("elsewhere");
+    EXPECT_EQ(run(elsewhere), 0U);
+    EXPECT_EQ(run(elsewhere), 0U) << "its own maps";
+    data.UpdateProject(data.Project, folder.Path("second version.prj"));
+    for (const std::string &folderOfFirst : {own, elsewhere}) {
+        desktop.Answer(MessageResult::No);
+        EXPECT_EQ(run(folderOfFirst), 1U) << "the maps of another project";
+    }
 }
 
 TEST_F(PostplotForm, SaysWhenTheFirstFileHasNoCRS) {

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Utils {
+
+/// One text for each place, whatever links, letter case, ".." or a "/" at the end make of its name. Of what doesn't
+/// exist, the folders that do are followed. A path of another system stays as it is.
+std::string RealPath(std::string_view path);
+
+} // namespace Utils
