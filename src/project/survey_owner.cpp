@@ -1,6 +1,9 @@
 #include "project/survey_owner.h"
 
+#include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
+#include "foundation/files/real_path.h"
+#include "foundation/files/safe_file.h"
 
 #include <algorithm>
 #include <array>
@@ -8,9 +11,11 @@
 
 namespace App {
 
-bool LiesInProject(std::string_view path, const ProjectPaths &project) {
-    const auto asFolder = [](std::string_view text) { // "/a" begins "/ab", too, but "/a/" doesn't
-        return (std::filesystem::path(Utils::ExpandFullPath(text)) / "").string();
+namespace {
+
+bool LiesInProject(const std::string &path, const ProjectPaths &project) {
+    const auto asFolder = [](const std::string &text) { // "/a" begins "/ab", too, but "/a/" doesn't
+        return (std::filesystem::path(Utils::RealPath(text)) / "").string();
     };
     return std::ranges::any_of(std::array{&project.ProjectFolder, &project.OutputFolder, &project.ReportFolder},
                                [&, wanted = asFolder(path)](const std::string *folder) {
@@ -18,9 +23,38 @@ bool LiesInProject(std::string_view path, const ProjectPaths &project) {
                                });
 }
 
-bool IsSurveyOf(const ProjectPaths &project, std::string_view savedIn, std::string_view outputFolder) {
-    return savedIn.empty() ? outputFolder.empty() || LiesInProject(outputFolder, project)
-                           : savedIn == project.ProjectFolder;
+} // namespace
+
+bool IsSurveyOf(const TarvomiProjectMainParms &project, const SurveyOwner &savedIn) {
+    const ProjectPaths &paths = project.Paths;
+    const auto isSame = [](const std::string &a, const std::string &b) {
+        return Utils::RealPath(a) == Utils::RealPath(b);
+    };
+    return !savedIn.databaseFolder.empty()
+               ? isSame(savedIn.databaseFolder, paths.DatabaseFolder) && savedIn.projectName == project.ProjectName
+           : !savedIn.projectFolder.empty()
+               ? isSame(savedIn.projectFolder, paths.ProjectFolder)
+               : savedIn.outputFolder.empty() || LiesInProject(savedIn.outputFolder, paths);
+}
+
+std::vector<std::string> SurveyCopies(const std::string &databaseFolder, const std::string &projectName,
+                                      std::string_view tool) {
+    const std::string last = PathInFolder(databaseFolder, tool);
+    return last.empty() ? std::vector<std::string>()
+                        : std::vector{Utils::InsertFileNameSuffix(last, "." + projectName), last};
+}
+
+std::string KeepOtherSurvey(const std::string &fileName, const std::vector<std::string> &copies, std::string &kept) {
+    if (!Utils::FileExists(fileName) || (!copies.empty() && Utils::FileExists(copies.front()))) {
+        return {};
+    }
+    kept = Utils::NumberedFileName(Utils::RemoveFileExt(fileName), Utils::ExtractFileExtNoDot(fileName),
+                                   Utils::NumberedName::NextFree);
+    std::string bytes;
+    std::string reason;
+    return !Utils::ReadWholeFile(fileName, bytes)      ? "cannot read " + fileName
+           : !SafeFile::WriteAll(kept, bytes, &reason) ? reason
+                                                       : std::string();
 }
 
 } // namespace App

@@ -1,6 +1,7 @@
 #include "tools/merge/merge_form.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/ini/parameter_file.h"
 #include "foundation/text/number_text.h"
 #include "gui/base/application_data.h"
 #include "gui/base/forms.h"
@@ -38,6 +39,10 @@ constexpr char NodeSetName[] = "merge config";
 constexpr const char *TieColumns[] = {"Line 1",      "Seq 1",       "Line 2", "Seq 2",
                                       "Overlap FSP", "Overlap LSP", "Tie SP", "Tie Dist"};
 
+std::vector<std::string> SurveyCopies(const std::string &databaseFolder, const std::string &projectName) {
+    return App::SurveyCopies(databaseFolder, projectName, "merge.mpf");
+}
+
 } // namespace
 
 TMergeForm::TMergeForm(QWidget *owner, App::ApplicationData *appData)
@@ -62,7 +67,7 @@ TMergeForm::TMergeForm(QWidget *owner, App::ApplicationData *appData)
     connect(RevertButton, &QToolButton::clicked, this, [this] { RevertButtonClick(); });
     connect(ParmPanel->SelectRecord, &QToolButton::clicked, this, [this] { SelectRecordClick(); });
     menu_->Start(Project->merge.MergeProjectName, appData->Settings.MergeRecentProjects);
-    ForgetOtherSurvey();
+    LeaveOtherSurvey();
     ReadMergeRecord();
 }
 
@@ -131,13 +136,16 @@ void TMergeForm::ReadControls() {
     parms_.readerParms = Project.GetP1ReaderParms();
 }
 
-void TMergeForm::ForgetOtherSurvey() {
-    if (App::IsSurveyOf(Project->main.Paths, parms_.projectFolder, parms_.outputFolder)) {
+void TMergeForm::LeaveOtherSurvey() {
+    if (App::IsSurveyOf(Project->main,
+                        {parms_.databaseFolder, parms_.projectName, parms_.projectFolder, parms_.outputFolder})) {
         return;
     }
-    parms_.ForgetSurvey();
+    const std::vector<std::string> copies = SurveyCopies(Project->GetDatabaseFolder(), Project->main.ProjectName);
+    const auto copy = std::ranges::find_if(copies, [](const std::string &path) { return App::IsParameterFile(path); });
+    parms_.TakeSurvey(copy != copies.end() ? Domain::ReadMergeProject(*copy) : Domain::MergeOptions());
     ParmPanel->ShowOptions(parms_);
-    P1ListFrame->SetInputFolder(Project->GetProjectFolder());
+    P1ListFrame->SetInputFolder(parms_.inputFolder.empty() ? Project->GetProjectFolder() : parms_.inputFolder);
     begunWith_ = parms_;
 }
 
@@ -160,9 +168,29 @@ std::string TMergeForm::LoadParameters(const std::string &path) {
 std::string TMergeForm::SaveParameters(const std::string &path) {
     ReadControls();
     parms_.projectFolder = Project->GetProjectFolder();
-    const std::string error = Domain::WriteMergeProject(path, parms_);
+    parms_.databaseFolder = Project->GetDatabaseFolder();
+    parms_.projectName = Project->main.ProjectName;
+    std::string error;
+    const Domain::MergeParms stored = Domain::ReadMergeProject(path);
+    const auto isLikeThat = [&stored](const Domain::MergeOptions &survey) {
+        Domain::MergeOptions options = stored;
+        options.TakeSurvey(survey);
+        return options == stored;
+    };
+    if (std::string kept; begunWith_ && !isLikeThat({}) && !isLikeThat(parms_)) {
+        error = App::KeepOtherSurvey(path, SurveyCopies(stored.databaseFolder, stored.projectName), kept);
+    }
+    if (error.empty()) {
+        error = Domain::WriteMergeProject(path, parms_);
+    }
     if (error.empty()) {
         begunWith_.reset();
+        // Without a copy the project only begins anew when another one has saved the file.
+        for (const std::string &copy : SurveyCopies(parms_.databaseFolder, parms_.projectName)) {
+            if (!Utils::FileExists(copy) || App::IsParameterFile(copy)) {
+                Domain::WriteMergeProject(copy, parms_);
+            }
+        }
     }
     return error;
 }

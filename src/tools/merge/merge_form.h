@@ -55,8 +55,9 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
     void SetUpTieList();
     std::string TieText(int row, int column) const;
     void ReadControls();
-    /// What the file says of another project's survey counts only when the user opens it by hand.
-    void ForgetOtherSurvey();
+    /// What the file says of another survey counts only when the user opens it by hand. In its place comes what this
+    /// one has saved last, in whatever file.
+    void LeaveOtherSurvey();
     bool ReadMergeRecord();
     void SelectRecordClick();
     std::string FindProblem(const std::vector<Domain::P1FileDetails> &files) const;
@@ -70,7 +71,7 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
     void ZoomToPoint();
 
     Domain::MergeParms parms_;
-    std::optional<Domain::MergeOptions> begunWith_; ///< in place of the stored file, which is another project's
+    std::optional<Domain::MergeOptions> begunWith_; ///< in place of the stored file, which is another survey's
     Domain::MergeAnalysis analysis_;
     Basis basis_;
     Domain::MergeGoal goal_ = Domain::MergeGoal::Analyse; ///< of the last run

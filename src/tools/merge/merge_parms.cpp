@@ -9,6 +9,8 @@ namespace {
 
 constexpr char General[] = "GENERAL";
 constexpr char ProjectFolder[] = "Project_folder";
+constexpr char DatabaseFolder[] = "Database_folder";
+constexpr char ProjectName[] = "Project_name";
 
 struct OptionReader {
     const App::IniSettings &ini;
@@ -37,6 +39,8 @@ MergeParms ReadMergeProject(const std::string &path) {
     parms.p1PanelHeight = ini.ReadInteger("MAIN", "P1_panel_height", parms.windowHeight / 3);
     OptionReader reader{ini};
     reader(ProjectFolder, parms.projectFolder);
+    reader(DatabaseFolder, parms.databaseFolder);
+    reader(ProjectName, parms.projectName);
     parms.Fields(reader);
     return parms;
 }
@@ -49,6 +53,8 @@ std::string WriteMergeProject(const std::string &path, const MergeParms &parms) 
     ini.WriteInteger("MAIN", "P1_panel_height", parms.p1PanelHeight);
     OptionWriter writer{ini};
     writer(ProjectFolder, parms.projectFolder);
+    writer(DatabaseFolder, parms.databaseFolder);
+    writer(ProjectName, parms.projectName);
     MergeOptions(parms).Fields(writer);
     return ini.Save() ? std::string() : ini.ErrorText();
 }

@@ -29,12 +29,12 @@ struct MergeOptions {
     int outputSpIncrement = 1;
 
     bool operator==(const MergeOptions &) const = default;
-    /// Takes away what belongs to one survey, and keeps the rest.
-    void ForgetSurvey() {
-        lineNamePrefix.clear();
-        lineNameSuffix.clear();
-        inputFolder.clear();
-        outputFolder.clear();
+    /// Takes over what belongs to one survey, and keeps the rest.
+    void TakeSurvey(const MergeOptions &other) {
+        lineNamePrefix = other.lineNamePrefix;
+        lineNameSuffix = other.lineNameSuffix;
+        inputFolder = other.inputFolder;
+        outputFolder = other.outputFolder;
     }
     void Fields(auto &f) {
         f("Merge", merge);
@@ -59,7 +59,10 @@ struct MergeOptions {
 
 /// All that a merge is given. The project file holds the options, the placements and the heights.
 struct MergeParms : MergeOptions {
-    std::string projectFolder; ///< of the project that the file was last saved in; empty in files of an older form
+    std::string
+        projectFolder; ///< of the project that the file was last saved in, as the next two; empty in older files
+    std::string databaseFolder;
+    std::string projectName;
     App::WinParms plotWindow;
     App::WinParms logWindow;
     int windowHeight = 0; ///< 0 where the window is to choose, like the next

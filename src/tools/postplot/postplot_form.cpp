@@ -32,6 +32,7 @@
 #include "tools/postplot/postplot_process.h"
 
 #include <QCheckBox>
+#include <QEvent>
 #include <QGridLayout>
 #include <QLabel>
 #include <QLineEdit>
@@ -52,6 +53,10 @@ enum Page { GeneralPage, CRSPage };
 
 std::string ParameterSetPath(const std::string &name) {
     return Utils::CombinePath(App::GetProjectsFolder(), name + ".pdx");
+}
+
+std::vector<std::string> SurveyCopies(const PostPlotParms &parms) {
+    return App::SurveyCopies(parms.DatabaseFolder, parms.ProjectName, "postplot.pdx");
 }
 
 const ParameterFileMenu::Options MenuOptions = {.Caption = "Postplot - ",
@@ -194,21 +199,15 @@ void TPostPlotForm::StartWithLastSet() {
     }
 }
 
-bool TPostPlotForm::IsOwnSurvey(const PostPlotParms &parms) const {
-    return App::IsSurveyOf(Project->main.Paths, parms.ProjectFolder, parms.OutputFolder);
-}
-
-std::string TPostPlotForm::SurveyCopyPath() const {
-    return App::PathInFolder(Project->GetDatabaseFolder(), "postplot.pdx");
-}
-
 void TPostPlotForm::LeaveOtherSurvey() {
-    if (IsOwnSurvey(parms_)) {
+    if (App::IsSurveyOf(Project->main,
+                        {parms_.DatabaseFolder, parms_.ProjectName, parms_.ProjectFolder, parms_.OutputFolder})) {
         return;
     }
     PostPlotParms own;
     std::vector<Domain::NodePlotParm> nodes;
-    const bool isKnown = PostPlotParmsFile(SurveyCopyPath()).Read(own, nodes) && IsOwnSurvey(own);
+    const bool isKnown = std::ranges::any_of(
+        SurveyCopies(GetParms()), [&](const std::string &copy) { return PostPlotParmsFile(copy).Read(own, nodes); });
     PostPlotParms parms = parms_;
     parms.TakeSurvey(isKnown ? own : PostPlotParms());
     ShowParms(parms);
@@ -219,9 +218,46 @@ void TPostPlotForm::LeaveOtherSurvey() {
                          (isKnown ? "are those that this project had last." : "are not taken over.")});
 }
 
+std::string TPostPlotForm::KeepOtherSurvey(const std::string &path) {
+    PostPlotParms other;
+    std::vector<Domain::NodePlotParm> nodes;
+    const auto isLikeThat = [&other](const PostPlotParms &survey) {
+        PostPlotParms parms = other;
+        parms.TakeSurvey(survey);
+        return parms.Equals(other);
+    };
+    if (!begunWith_ || !PostPlotParmsFile(path).Read(other, nodes) || isLikeThat({}) || isLikeThat(GetParms())) {
+        return {};
+    }
+    std::string kept;
+    const std::string error = App::KeepOtherSurvey(path, SurveyCopies(other), kept);
+    if (!kept.empty()) {
+        Log().Info("The parameter set with the other survey is kept as \"" + Utils::ExtractFileStem(kept) + "\".");
+    }
+    return error;
+}
+
+void TPostPlotForm::ShowOutputFolder(const std::string &folder) {
+    projectsFolder_ = q(Project->GetOutputFolder());
+    OutputFolder->setText(folder.empty() ? projectsFolder_ : q(folder));
+}
+
+void TPostPlotForm::FollowProject() {
+    if (OutputFolder->text() == projectsFolder_) {
+        ShowOutputFolder({});
+    }
+}
+
+bool TPostPlotForm::event(QEvent *event) {
+    if (event->type() == QEvent::WindowActivate) {
+        FollowProject();
+    }
+    return ToolFrame::event(event);
+}
+
 void TPostPlotForm::ShowParms(const PostPlotParms &parms) {
     parms_ = parms;
-    OutputFolder->setText(q(parms.OutputFolder.empty() ? Project->GetOutputFolder() : parms.OutputFolder));
+    ShowOutputFolder(parms.OutputFolder);
     OutputFileRootName->setText(q(Utils::ExtractFileName(parms.OutputFileRootName)));
     IncludeCRSInFileName->setChecked(parms.IncludeCRSInFileName);
     Metric->setChecked(parms.Metric);
@@ -237,6 +273,8 @@ void TPostPlotForm::ShowParms(const PostPlotParms &parms) {
 PostPlotParms TPostPlotForm::GetParms() const {
     PostPlotParms parms = parms_;
     parms.ProjectFolder = Project->GetProjectFolder();
+    parms.DatabaseFolder = Project->GetDatabaseFolder();
+    parms.ProjectName = Project->main.ProjectName;
     parms.OutputFolder = ControlTextTrimmed(OutputFolder);
     parms.OutputFileRootName = ControlTextTrimmed(OutputFileRootName);
     parms.IncludeCRSInFileName = IncludeCRSInFileName->isChecked();
@@ -348,6 +386,7 @@ bool TPostPlotForm::MayReplaceMaps(const Domain::PostplotProcessParms &parms) {
 
 void TPostPlotForm::StartProcessing() {
     MainPageControl->setCurrentIndex(GeneralPage);
+    FollowProject();
     Domain::PostplotProcessParms parms{
         .postplot = GetParms(), .reader = Project.GetP1ReaderParms(), .files = P1ListFrame->GetFiles()};
     const int savedNodes = parms.postplot.NumRecs;
@@ -403,18 +442,30 @@ std::string TPostPlotForm::LoadParameters(const std::string &path) {
 }
 
 std::string TPostPlotForm::SaveParameters(const std::string &path) {
+    FollowProject();
+    PostPlotParms parms = GetParms();
+    if (Utils::RealPath(parms.OutputFolder) == Utils::RealPath(Project->GetOutputFolder())) {
+        parms.OutputFolder.clear();
+    }
+    if (std::string error = KeepOtherSurvey(path); !error.empty()) {
+        return error;
+    }
     PostPlotParmsFile file(path);
-    if (!file.Write(GetParms(), NodesList->GetNodePlotParms())) {
+    if (!file.Write(parms, NodesList->GetNodePlotParms())) {
         return file.ErrorText();
     }
-    // Without the copy the project only begins anew when another one has saved the set.
-    PostPlotParmsFile(SurveyCopyPath()).Write(GetParms(), {});
+    // Without a copy the project only begins anew when another one has saved the set.
+    for (const std::string &copy : SurveyCopies(parms)) {
+        PostPlotParmsFile(copy).Write(parms, {});
+    }
     begunWith_.reset();
     return {};
 }
 
 bool TPostPlotForm::WriteNewParameters(const std::string &path) {
     return PostPlotParmsFile(path).Write({.ProjectFolder = Project->GetProjectFolder(),
+                                          .DatabaseFolder = Project->GetDatabaseFolder(),
+                                          .ProjectName = Project->main.ProjectName,
                                           .MapInfo = {{"Client", ""}, {"Survey", ""}, {"Area", ""}, {"Job", ""}}},
                                          {});
 }

@@ -54,17 +54,21 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     void OnProcessFinished(App::ThreadableProcess &process) override;
     bool QueryClose() override;
     void StoreOptions(App::TarvomiProject &project) const override;
+    bool event(QEvent *event) override;
 
   private:
     QWidget *MakeGeneralPage();
     QWidget *MakeCRSPage();
     QToolButton *AddOutput(const char *name, const char *caption, PostplotOptionsFrame *page);
     void StartWithLastSet();
-    /// What a set says of another project's survey counts only when the user opens it by hand. In its place comes what
-    /// this project has saved last, in whatever set.
+    /// What a set says of another survey counts only when the user opens it by hand. In its place comes what this one
+    /// has saved last, in whatever set.
     void LeaveOtherSurvey();
-    bool IsOwnSurvey(const Domain::PostPlotParms &parms) const;
-    std::string SurveyCopyPath() const;
+    std::string KeepOtherSurvey(const std::string &path);
+    /// Empty for the project's own.
+    void ShowOutputFolder(const std::string &folder);
+    /// Shows the project's own anew, when it is shown: Edit Project may have changed it.
+    void FollowProject();
     void ShowParms(const Domain::PostPlotParms &parms);
     void ShowCRS();
     void ShowNodes();
@@ -83,7 +87,8 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
         Domain::PostPlotParms parms;
         std::vector<Domain::NodePlotParm> nodes;
     };
-    std::optional<Settings> begunWith_; ///< in place of the stored set, which is another project's
+    std::optional<Settings> begunWith_; ///< in place of the stored set, which is another survey's
+    QString projectsFolder_;            ///< as last shown for output
     std::vector<PostplotOptionsFrame *> pages_;
     QLabel *noCRSHint_;
     WarningLabel *noCRSWarning_;

@@ -28,8 +28,10 @@ enum class PostplotDataType { Preplot = 0, Postplot = 1 };
 struct PostPlotParms {
     std::string P1Dir;         ///< only stored
     std::string DXF_File;      ///< in sets of an older form, where it stands for the root name
-    std::string ProjectFolder; ///< of the project that the set was last saved in; empty in sets of an older form
-    std::string OutputFolder;
+    std::string ProjectFolder; ///< of the project that the set was last saved in, as the next two; empty in older sets
+    std::string DatabaseFolder;
+    std::string ProjectName;
+    std::string OutputFolder; ///< empty for the project's own, wherever that is
     std::string OutputFileRootName;
     int CrsCode = 0; ///< 0 for none
     EPSGDatabaseKind CrsDBSource = EPSGDatabaseKind::Working;
@@ -84,6 +86,8 @@ struct PostPlotParms {
     /// Takes over what belongs to one survey, and keeps the rest.
     void TakeSurvey(const PostPlotParms &other) {
         ProjectFolder = other.ProjectFolder;
+        DatabaseFolder = other.DatabaseFolder;
+        ProjectName = other.ProjectName;
         OutputFolder = other.OutputFolder;
         OutputFileRootName = other.OutputFileRootName;
         CrsCode = other.CrsCode;
@@ -92,9 +96,11 @@ struct PostPlotParms {
         MapInfo = other.MapInfo;
         Revisions = other.Revisions;
     }
-    /// The folders don't count, nor a name that an older file lacks.
+    /// Project and folders don't count, nor a name that an older file lacks.
     bool Equals(PostPlotParms other) const {
         other.ProjectFolder = ProjectFolder;
+        other.DatabaseFolder = DatabaseFolder;
+        other.ProjectName = ProjectName;
         other.OutputFolder = OutputFolder;
         if (CrsName.empty() || other.CrsName.empty()) {
             other.CrsName = CrsName;

@@ -4,6 +4,7 @@
 #include "foundation/ini/keyed_fields.h"
 #include "foundation/ini/parameter_file.h"
 #include "foundation/text/number_text.h"
+#include "project/project_paths.h"
 
 #include <array>
 #include <filesystem>
@@ -31,6 +32,8 @@ void TextFields(PostPlotParms &parms, auto f) {
     f("P1Dir", parms.P1Dir);
     f("DXF_File", parms.DXF_File);
     f("ProjectFolder", parms.ProjectFolder);
+    f("DatabaseFolder", parms.DatabaseFolder);
+    f("ProjectName", parms.ProjectName);
     f("OutputFolder", parms.OutputFolder);
     f("OutputFileRootName", parms.OutputFileRootName);
 }
@@ -140,6 +143,12 @@ bool PostPlotParmsFile::Read(PostPlotParms &parms, std::vector<NodePlotParm> &no
         read.OutputFileRootName = Utils::RemoveFileExt(read.DXF_File);
     }
     read.DXF_File.clear();
+    // Older sets name the project's own folder, too.
+    App::ProjectPaths project;
+    project.SetLocal(read.ProjectFolder);
+    if (read.DatabaseFolder.empty() && read.OutputFolder == project.OutputFolder) {
+        read.OutputFolder.clear();
+    }
     read.LineLabelSize = Utils::SaturatedToInt(ini.ReadDouble(MainSection, "LineLabelSize", read.LineLabelSize));
     read.MapInfo = ReadTable<App::GeneralInfo>(ini, "MapInfo");
     read.Revisions = ReadTable<App::RevisionInfo>(ini, "Revisions");

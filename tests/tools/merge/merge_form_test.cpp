@@ -181,6 +181,16 @@ TEST_F(MergeForm, TakesNoFoldersAndNamesIntoAnotherProject) {
     Open();
     EXPECT_EQ(texts(), first);
     EXPECT_EQ(desktop.messages.size(), 1U) << desktop.messages.back().text;
+
+    // Also when the second one saves the file, and the first has other folders.
+    UseProject("second");
+    Open();
+    Choose("MainMenuFileSaveProject");
+    UseProject("first");
+    data.Project.main.Paths.ProjectFolder = folder.Path("new P1 folder");
+    data.Project.main.Paths.DatabaseFolder += "/";
+    Open();
+    EXPECT_EQ(texts(), first);
 }
 
 TEST_F(MergeForm, AsksAboutChangesOnExitAndFindsThemAgain) {

@@ -202,6 +202,73 @@ TEST_F(PostplotForm, AsksOnceBeforeItReplacesMaps) {
     }
 }
 
+TEST_F(PostplotForm, ASurveyKeepsWhatWasTypedWhereverItsFoldersAre) {
+    const auto use = [this](const App::ProjectPaths &paths, const std::string &name) {
+        App::TarvomiProject project;
+        project.main.Paths = paths;
+        data.UseNewProject(project, folder.Path(name + ".prj"));
+        return Open().GetParms();
+    };
+    const auto expectSurvey = [this, use](const App::ProjectPaths &paths, const std::string &name) {
+        const PostPlotParms parms = use(paths, name);
+        EXPECT_EQ(parms.OutputFileRootName, "survey") << name;
+        EXPECT_EQ(parms.MapInfo, (std::vector<App::GeneralInfo>{{"Client", "First"}})) << name;
+        EXPECT_EQ(parms.OutputFolder, paths.OutputFolder) << name;
+        Choose("MainMenuFileSaveProject");
+        EXPECT_TRUE(form->close());
+    };
+    UseProject("first");
+    const App::ProjectPaths first = data.Project.main.Paths;
+    Open();
+    form->OutputFileRootName->setText("survey");
+    Find<Gui::StringGrid>("GeneralInfoGrid").SetRowTexts(1, "Client", "First");
+    Choose("MainMenuFileSaveProject");
+
+    App::ProjectPaths changed = first;
+    changed.ProjectFolder += "/";
+    changed.DatabaseFolder += "/";
+    expectSurvey(changed, "first");
+    changed.ProjectFolder = folder.Path("new P1 folder");
+    expectSurvey(changed, "first");
+    changed.OutputFolder = folder.Path("maps of version 2");
+    expectSurvey(changed, "second version");
+    use(changed, "second version");
+    form->OutputFileRootName->setText("version 2");
+    Choose("MainMenuFileSaveProject");
+    expectSurvey(first, "first");
+    EXPECT_EQ(use(changed, "second version").OutputFileRootName, "version 2");
+
+    std::filesystem::copy(folder.Path("first"), folder.Path("copy"), std::filesystem::copy_options::recursive);
+    App::ProjectPaths copy;
+    copy.SetLocal(folder.Path("copy"));
+    expectSurvey(copy, "copy");
+    UseProject("other");
+    EXPECT_EQ(Open().GetParms().OutputFileRootName, "");
+    Choose("MainMenuFileSaveProject");
+    expectSurvey(first, "first");
+    EXPECT_FALSE(Utils::FileExists(SetPath("default.00")));
+
+    // The project in use follows Edit Project while its window is open.
+    Open();
+    data.Project.main.Paths.OutputFolder = folder.Path("edited");
+    QEvent activation(QEvent::WindowActivate);
+    QApplication::sendEvent(form, &activation);
+    EXPECT_EQ(form->GetParms().OutputFolder, folder.Path("edited"));
+    EXPECT_TRUE(form->close());
+
+    // A set of an old version may be the only place that has its survey.
+    ASSERT_TRUE(Domain::PostPlotParmsFile(SetPath("default"))
+                    .Write({.OutputFolder = "/old/maps", .OutputFileRootName = "old"}, {}));
+    EXPECT_EQ(use(copy, "copy").OutputFileRootName, "survey");
+    Choose("MainMenuFileSaveProject");
+    PostPlotParms kept;
+    std::vector<NodePlotParm> nodes;
+    ASSERT_TRUE(Domain::PostPlotParmsFile(SetPath("default.00")).Read(kept, nodes));
+    EXPECT_EQ(kept.OutputFileRootName, "old");
+    EXPECT_TRUE(QTest::qWaitFor([this] { return HasLogged("is kept as \"default.00\""); }));
+    EXPECT_TRUE(desktop.messages.empty());
+}
+
 TEST_F(PostplotForm, SaysWhenTheFirstFileHasNoCRS) {
     OpenWithLine();
     const QLabel &hint = Find<QLabel>("NoCRSWarning");
@@ -275,7 +342,8 @@ TEST_F(PostplotForm, ChangesOnlyTheAttributesThatWereTouched) {
 
 TEST_F(PostplotForm, ShowsEachSettingOfASetAndTakesNoUnreadableOne) {
     PostPlotParms parms = UnusualParms();
-    parms.ProjectFolder = folder.Path();
+    parms.ProjectFolder = parms.DatabaseFolder = folder.Path();
+    parms.ProjectName.clear();
     ASSERT_TRUE(Domain::PostPlotParmsFile(folder.Path("client.pdx")).Write(parms, {}));
     Open();
     desktop.ChooseFile(folder.Path("client.pdx"));

@@ -6,6 +6,8 @@
 inline Domain::PostPlotParms UnusualParms() {
     return {.P1Dir = "p1",
             .ProjectFolder = "/survey",
+            .DatabaseFolder = "/survey/databases",
+            .ProjectName = "North",
             .OutputFolder = "/maps",
             .OutputFileRootName = "North é",
             .CrsCode = 23031,
