@@ -146,6 +146,9 @@ void TMainForm::FillMenus(Tools tools) {
 
 void TMainForm::StartupTimerTimer() {
     const std::string file = projectFile_.empty() ? AppData.Settings.CurrentProject : projectFile_;
+    if (projectFile_.empty() && !WaitForFolders(file)) {
+        return;
+    }
     if (!file.empty() && !Utils::FileExists(file)) {
         Gui::ShowWarningBox("Unable to find project file:\n\n    " + file);
     } else if (std::string reason; !file.empty() && !OpenProject(file, &reason)) {

@@ -51,9 +51,12 @@ class TMainForm : public QMainWindow, Gui::RecentMenuMediator::Observer, Gui::He
 
     // The project menu, in main_form_project.cpp.
     bool HasProject() const { return !AppData.ProjectFileName.empty(); }
-    /// False when it can't be read; then the project in use stays, and `reason` tells why. One without a database
-    /// folder leads to the dialog that sets it.
+    /// False when it can't be read; then the project in use stays, and `reason` tells why. One without its folders
+    /// leads to the dialog that sets them; when that leaves it without its databases, the project in use comes back.
     bool OpenProject(const std::string &fileName, std::string *reason = nullptr);
+    /// For a start at log-on, when disks and servers may come later than the program, and nobody is there to answer.
+    /// Until they are there or the user presses Cancel; false when he has closed the window.
+    bool WaitForFolders(const std::string &fileName);
     /// The same for a choice of the user, who gets a dialog to set up what can't be read.
     bool OpenChosenProject(const std::string &fileName);
     void ShowProjectDialog(bool newProject);

@@ -1,14 +1,21 @@
 #include "app/main_form.h"
 #include "app/project_dialog.h"
 #include "foundation/files/paths.h"
+#include "foundation/text/string_utils.h"
 #include "foundation/version_info.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
+#include "gui/frames/wait_for_worker.h"
 #include "project/tarvomi_project_manager.h"
 #include "qc_gui/window/line_details.h"
 
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <memory>
 #include <optional>
+#include <thread>
 #include <vector>
 
 #include <QAction>
@@ -107,8 +114,10 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
 }
 
 bool TMainForm::OpenProject(const std::string &fileName, std::string *reason) {
+    const std::string former = AppData.ProjectFileName;
+    const std::vector<std::string> missing = App::TarvomiProjectManager::FindMissingFolders(fileName);
     std::string message;
-    if (!AppData.LoadProject(fileName, &message)) {
+    if (!AppData.LoadProject(fileName, &message, missing.empty())) {
         if (reason) {
             *reason = message;
         }
@@ -116,13 +125,50 @@ bool TMainForm::OpenProject(const std::string &fileName, std::string *reason) {
     }
     UpdateProjectDisplay();
     SaveSettings();
+    if (!missing.empty()) {
+        message = "These folders of the project \"" + AppData.ProjectName + "\" don't exist:\n\n    " +
+                  Utils::JoinStrings(missing, "\n    ") +
+                  "\n\nWas it moved, or is a disk or server not connected? Please look at its folders in the next "
+                  "window. OK makes those that are missing.";
+    }
     if (!message.empty()) {
         Gui::ShowWarningBox(message);
     }
-    if (AppData.Project.GetDatabaseFolder().empty()) {
+    if (AppData.Project.GetDatabaseFolder().empty() || !missing.empty()) {
         ShowProjectDialog(false);
     }
+    // Tools would make an empty one, and next time nobody would know that there had been another.
+    if (!missing.empty() && !Utils::FolderExists(AppData.Project.GetDatabaseFolder())) {
+        if (App::TarvomiProjectManager::IsSameFile(former, fileName) || !AppData.LoadProject(former)) {
+            AppData.UseNewProject({}, {});
+        }
+        UpdateProjectDisplay();
+        SaveSettings();
+    }
     return true;
+}
+
+bool TMainForm::WaitForFolders(const std::string &fileName) {
+    const auto findMissing = [fileName, folder = Utils::ExtractFileDir(fileName)] {
+        return Utils::FolderExists(folder) ? App::TarvomiProjectManager::FindMissingFolders(fileName)
+                                           : std::vector{folder};
+    };
+    const std::vector<std::string> missing = findMissing();
+    const bool canCome = std::ranges::all_of(missing, [](const std::string &path) { return path.starts_with('/'); });
+    if (missing.empty() || !canCome) {
+        return true;
+    }
+    const auto isOver = std::make_shared<std::atomic<bool>>(false);
+    Gui::WaitForWorker(this,
+                       "Waiting for the folders of the project \"" + Utils::ExtractFileStem(fileName) + "\":\n\n    " +
+                           Utils::JoinStrings(missing, "\n    ") + "\n\nPress Cancel if it was moved.",
+                       [findMissing, isOver] {
+                           while (!*isOver && !findMissing().empty()) {
+                               std::this_thread::sleep_for(std::chrono::seconds(1));
+                           }
+                       });
+    *isOver = true;
+    return isVisible();
 }
 
 bool TMainForm::OpenChosenProject(const std::string &fileName) {

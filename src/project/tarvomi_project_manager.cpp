@@ -20,6 +20,7 @@ namespace fs = std::filesystem;
 namespace {
 
 constexpr int FewestShotsForNodeSearch = 10;
+constexpr char LastSection[] = "WINFROG"; ///< only a project that was saved has them all, and had its folders then
 
 /// All sections as one record.
 struct WholeProject {
@@ -35,6 +36,11 @@ bool Fail(std::string *error, const std::string &reason) {
         *error = reason;
     }
     return false;
+}
+
+std::vector<std::string> FoldersOf(const TarvomiProject &project) {
+    return {project.GetProjectFolder(), project.GetDatabaseFolder(), project.GetOutputFolder(),
+            project.GetReportFolder()};
 }
 
 std::string BackupName(const std::string &fileName) { return fileName + ".bak"; }
@@ -140,11 +146,26 @@ TarvomiProject TarvomiProjectManager::MergeWithFile(const std::string &fileName,
     return merged;
 }
 
-std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project, std::vector<std::string> &knownDbs) {
+std::vector<std::string> TarvomiProjectManager::FindMissingFolders(const std::string &fileName) {
+    TarvomiProject project;
+    if (!IsParameterFile(fileName, LastSection) || !Load(fileName, project)) {
+        return {};
+    }
+    const auto isMissing = [](const std::string &folder) { return !folder.empty() && !Utils::FolderExists(folder); };
+    // Older versions had their database among the P1 files, and no other folder.
+    const bool hasOldDatabase = Utils::FileExists(project.GetLegacyQCParmsDbPath());
+    std::vector<std::string> missing;
+    if (isMissing(project.GetProjectFolder()) || (isMissing(project.GetDatabaseFolder()) && !hasOldDatabase)) {
+        std::ranges::copy_if(FoldersOf(project), std::back_inserter(missing), isMissing);
+    }
+    return missing;
+}
+
+std::string TarvomiProjectManager::PrepareForUse(TarvomiProject &project, std::vector<std::string> &knownDbs,
+                                                 bool makesFolders) {
     project.main.NumShotsForNodeSearch = std::max(project.main.NumShotsForNodeSearch, FewestShotsForNodeSearch);
-    for (const std::string &folder : {project.GetProjectFolder(), project.GetDatabaseFolder(),
-                                      project.GetOutputFolder(), project.GetReportFolder()}) {
-        Utils::ForceFolderExists(folder);
+    if (makesFolders) {
+        std::ranges::for_each(FoldersOf(project), Utils::ForceFolderExists);
     }
 
     const std::string oldPath = project.GetLegacyQCParmsDbPath();

@@ -25,10 +25,15 @@ class TarvomiProjectManager {
     /// last, and whatever another running copy of the program has changed in the file.
     static TarvomiProject MergeWithFile(const std::string &fileName, const TarvomiProject &project,
                                         const TarvomiProject &before);
+    /// The folders that a project has lost: it was moved, or a disk or server isn't there. None as long as those of its
+    /// P1 files and databases exist, since the others can be made anew, nor for a file that was never saved here.
+    static std::vector<std::string> FindMissingFolders(const std::string &fileName);
     /// What has to be done before tools use a project that is new, was loaded or got other folders: its folders, and
     /// its QC parameters database in its place. Returns a warning for the user, or an empty text; the project can be
     /// used in either case. An older database beside the one in use is told of once: then that is a known one.
-    static std::string PrepareForUse(TarvomiProject &project, std::vector<std::string> &knownDbs);
+    /// `makesFolders` is false when the user knows that some are missing.
+    static std::string PrepareForUse(TarvomiProject &project, std::vector<std::string> &knownDbs,
+                                     bool makesFolders = true);
 
     /// Refuses an empty name, and to add to another kind of file.
     static bool Save(const std::string &fileName, const TarvomiProject &project, std::string *error = nullptr);

@@ -26,6 +26,7 @@
 #include <string>
 
 #include <QAction>
+#include <QCheckBox>
 #include <QDir>
 #include <QLineEdit>
 #include <QMenu>
@@ -332,6 +333,55 @@ TEST_F(MainFormTest, AProjectOfAnOlderVersionKeepsItsNodeConfigurations) {
     });
     Choose("MainMenuProjectNewProject");
     EXPECT_EQ(folder.Read("other/Tarvomi Database/qc_parms.db"), "others");
+}
+
+TEST_F(MainFormTest, AProjectWithoutItsFoldersLeadsToThemAndMakesNone) {
+    StartWithProject("North");
+    App::TarvomiProject south;
+    south.main.ProjectName = "South";
+    south.main.Paths.SetLocal(folder.Path("south"));
+    std::string file;
+    ASSERT_TRUE(App::TarvomiProjectManager::SaveUnderItsName(south, file));
+    const auto open = [&](std::function<void(Gui::TProjectDialog &)> use) {
+        desktop.ChooseFile(file);
+        AnswerProjectDialog(std::move(use));
+        Choose("MainMenuProjectOpenProject");
+        EXPECT_TRUE(desktop.messages.back().text.starts_with("These folders of the project \"South\" don't exist:\n\n"))
+            << desktop.messages.back().text;
+    };
+    open([](Gui::TProjectDialog &dialog) { dialog.reject(); });
+    EXPECT_NE(desktop.messages[0].text.find("    " + south.GetDatabaseFolder() + "\n"), std::string::npos);
+    EXPECT_FALSE(Utils::FolderExists(folder.Path("south")));
+    EXPECT_EQ(Project(), "North");
+    EXPECT_EQ(CurrentProjectInSettings(), folder.Path("data/Project/North.prj"));
+
+    open([this](Gui::TProjectDialog &dialog) {
+        dialog.P1Folder->setText(q(folder.Path("moved")));
+        dialog.UseDefaultFolderNames->setChecked(true);
+        dialog.accept();
+    });
+    EXPECT_EQ(Project(), "South");
+    EXPECT_FALSE(Utils::FolderExists(folder.Path("south")));
+    App::TarvomiProject moved;
+    ASSERT_TRUE(App::TarvomiProjectManager::Load(file, moved));
+    EXPECT_EQ(moved.GetDatabaseFolder(), folder.Path("moved/Tarvomi Database"));
+
+    // Its results can be looked at while the disk with its files is away.
+    std::filesystem::rename(folder.Path("moved/Tarvomi Database"), folder.Path("databases"));
+    std::filesystem::remove_all(folder.Path("moved"));
+    moved.main.Paths.DatabaseFolder = folder.Path("databases");
+    ASSERT_TRUE(App::TarvomiProjectManager::Save(file, moved));
+    open([](Gui::TProjectDialog &dialog) { dialog.reject(); });
+    EXPECT_EQ(Project(), "South");
+    EXPECT_FALSE(Utils::FolderExists(folder.Path("moved")));
+
+    // A server may come later than the desktop that starts the program.
+    form->close();
+    desktop.messages.clear();
+    QTimer::singleShot(1000, [&] { Utils::ForceFolderExists(folder.Path("moved")); });
+    Start();
+    EXPECT_EQ(Project(), "South");
+    EXPECT_TRUE(desktop.messages.empty());
 }
 
 TEST_F(MainFormTest, OpensNothingButFolders) {

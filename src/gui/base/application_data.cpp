@@ -28,7 +28,7 @@ bool ApplicationData::SaveSettings() {
     return true;
 }
 
-bool ApplicationData::LoadProject(const std::string &fileName, std::string *message) {
+bool ApplicationData::LoadProject(const std::string &fileName, std::string *message, bool makesFolders) {
     TarvomiProject loaded = Project;
     if (!TarvomiProjectManager::Load(fileName, loaded, message)) {
         return false;
@@ -38,15 +38,15 @@ bool ApplicationData::LoadProject(const std::string &fileName, std::string *mess
         linkInUse_ = link;
     }
     SetProject(loaded, fileName);
-    const std::string problem = PrepareProject();
+    const std::string problem = PrepareProject(makesFolders);
     if (message) {
         *message = problem;
     }
     return true;
 }
 
-std::string ApplicationData::PrepareProject() {
-    return TarvomiProjectManager::PrepareForUse(Project, Settings.KnownQCParmsDbs);
+std::string ApplicationData::PrepareProject(bool makesFolders) {
+    return TarvomiProjectManager::PrepareForUse(Project, Settings.KnownQCParmsDbs, makesFolders);
 }
 
 TarvomiProject ApplicationData::MergeWithFile(const TarvomiProject &changed) const {

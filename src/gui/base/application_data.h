@@ -34,9 +34,9 @@ class ApplicationData {
 
     /// Makes that the project in use, with its folders. False, and nothing changes, when it can't be read. `message`
     /// gets the reason, or what the user should know about a project that can be used nevertheless.
-    bool LoadProject(const std::string &fileName, std::string *message = nullptr);
+    bool LoadProject(const std::string &fileName, std::string *message = nullptr, bool makesFolders = true);
     /// Also after the user has made or changed the project in use: see `TarvomiProjectManager::PrepareForUse`.
-    std::string PrepareProject();
+    std::string PrepareProject(bool makesFolders = true);
     /// The project in use with these changes, and with what another running copy of the program has changed in its
     /// file.
     TarvomiProject MergeWithFile(const TarvomiProject &changed) const;
