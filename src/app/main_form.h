@@ -59,9 +59,10 @@ class TMainForm : public QMainWindow, Gui::RecentMenuMediator::Observer, Gui::He
     bool WaitForFolders(const std::string &fileName);
     /// The same for a choice of the user, who gets a dialog to set up what can't be read.
     bool OpenChosenProject(const std::string &fileName);
-    void ShowProjectDialog(bool newProject);
+    /// What the project does by itself is agreed to with it, unless the user was only led there.
+    void ShowProjectDialog(bool newProject, bool isLedThere = false);
     /// Saves the dialog's values and makes them the project in use; false after it has told why they can't be saved.
-    bool TakeProject(const Gui::TProjectDialog &dialog, bool newProject);
+    bool TakeProject(const Gui::TProjectDialog &dialog, bool newProject, bool isLedThere);
     void UpdateProjectDisplay();
     void SaveSettings();
     void OpenProjectClick();

@@ -7,6 +7,7 @@
 #include "gui/base/message_boxes.h"
 #include "gui/base/text.h"
 #include "gui/frames/wait_for_worker.h"
+#include "project/automatic_work.h"
 #include "project/tarvomi_project_manager.h"
 #include "qc_gui/window/line_details.h"
 
@@ -56,7 +57,7 @@ void TMainForm::FillProjectMenu(QMenu *menu) {
               &TarvomiProject::GetDatabaseFolder);
 }
 
-void TMainForm::ShowProjectDialog(bool newProject) {
+void TMainForm::ShowProjectDialog(bool newProject, bool isLedThere) {
     std::optional<Gui::TProjectDialog> dialog;
     if (newProject) {
         dialog.emplace(this);
@@ -65,13 +66,13 @@ void TMainForm::ShowProjectDialog(bool newProject) {
     }
     // What the user has typed stays there when it can't be saved.
     while (dialog->exec() == QDialog::Accepted) {
-        if (TakeProject(*dialog, newProject)) {
+        if (TakeProject(*dialog, newProject, isLedThere)) {
             return;
         }
     }
 }
 
-bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) {
+bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject, bool isLedThere) {
     // The project in use changes only when the file has been written.
     App::TarvomiProject changed = newProject ? App::TarvomiProject() : AppData.Project;
     dialog.GetParms(changed.main, changed.cloudQC);
@@ -91,6 +92,11 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject) 
     if (!App::TarvomiProjectManager::SaveUnderItsName(changed, fileName, &error)) {
         ShowSaveError(error);
         return false;
+    }
+    if (isLedThere) {
+        App::KeepAllowed(AppData.Project, AppData.ProjectFileName, changed, fileName);
+    } else {
+        App::AllowAll(changed, fileName);
     }
     const bool hasNewRules = !newProject && !changed.main.HasSameLineNameRules(AppData.Project.main);
     if (newProject) {
@@ -135,7 +141,7 @@ bool TMainForm::OpenProject(const std::string &fileName, std::string *reason) {
         Gui::ShowWarningBox(message);
     }
     if (AppData.Project.GetDatabaseFolder().empty() || !missing.empty()) {
-        ShowProjectDialog(false);
+        ShowProjectDialog(false, true);
     }
     // Tools would make an empty one, and next time nobody would know that there had been another.
     if (!missing.empty() && !Utils::FolderExists(AppData.Project.GetDatabaseFolder())) {
@@ -229,6 +235,7 @@ void TMainForm::SaveProjectAsClick() {
     if (!App::TarvomiProjectManager::SaveAs(AppData.Project, fileName, savedAs, &error)) {
         return ShowSaveError(error);
     }
+    App::KeepAllowed(AppData.Project, AppData.ProjectFileName, AppData.Project, savedAs);
     AppData.UpdateProject(AppData.Project, savedAs);
     UpdateProjectDisplay();
     SaveSettings();

@@ -12,6 +12,7 @@
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
 #include "gui/reports/printer_setup.h"
+#include "project/automatic_work.h"
 #include "project/tarvomi_project_manager.h"
 #include "reports/net/mail_account.h"
 #include "tests/support/local_servers.h"
@@ -340,6 +341,7 @@ TEST_F(MainFormTest, AProjectWithoutItsFoldersLeadsToThemAndMakesNone) {
     App::TarvomiProject south;
     south.main.ProjectName = "South";
     south.main.Paths.SetLocal(folder.Path("south"));
+    south.qc.autoProcessNew = true;
     std::string file;
     ASSERT_TRUE(App::TarvomiProjectManager::SaveUnderItsName(south, file));
     const auto open = [&](std::function<void(Gui::TProjectDialog &)> use) {
@@ -365,6 +367,15 @@ TEST_F(MainFormTest, AProjectWithoutItsFoldersLeadsToThemAndMakesNone) {
     App::TarvomiProject moved;
     ASSERT_TRUE(App::TarvomiProjectManager::Load(file, moved));
     EXPECT_EQ(moved.GetDatabaseFolder(), folder.Path("moved/Tarvomi Database"));
+    EXPECT_FALSE(App::IsAllowed(App::AutomaticWork::QC, moved, file)) << "he was only asked for the folders";
+    AnswerProjectDialog([](Gui::TProjectDialog &dialog) { dialog.accept(); });
+    Choose("MainMenuProjectEditProject");
+    const std::string copy = folder.Path("data/Project/Copy.prj");
+    desktop.ChooseFile(copy);
+    Choose("MainMenuProjectSaveProjectAs");
+    for (const std::string &own : {file, copy}) {
+        EXPECT_TRUE(App::IsAllowed(App::AutomaticWork::QC, moved, own)) << own;
+    }
 
     // Its results can be looked at while the disk with its files is away.
     std::filesystem::rename(folder.Path("moved/Tarvomi Database"), folder.Path("databases"));

@@ -17,7 +17,9 @@ AutoProcessControls::AutoProcessControls()
     AutoProcessTime->setFixedWidth(48);
     AcceptIntegers(AutoProcessTime);
     // The seconds before come back for a 0 or no number: nobody would notice at night that nothing runs.
-    connect(AutoProcessTime, &QLineEdit::editingFinished, this, [this] { Load(IsOn(), GetSeconds()); });
+    connect(AutoProcessTime, &QLineEdit::editingFinished, this,
+            [this] { SetControlTextInt(AutoProcessTime, seconds_ = GetSeconds()); });
+    connect(AutoProcess, &QCheckBox::toggled, this, [this] { isHeldBack_ = false; });
     auto *row = new QHBoxLayout(this);
     row->setContentsMargins(0, 0, 0, 0);
     row->addWidget(AutoProcess);
@@ -28,8 +30,9 @@ AutoProcessControls::AutoProcessControls()
     }
 }
 
-void AutoProcessControls::Load(bool on, int seconds) {
-    AutoProcess->setChecked(on);
+void AutoProcessControls::Load(bool on, int seconds, bool isAllowed) {
+    AutoProcess->setChecked(on && isAllowed);
+    isHeldBack_ = on && !isAllowed;
     seconds_ = seconds;
     SetControlTextInt(AutoProcessTime, seconds);
 }

@@ -12,8 +12,11 @@ class AutoProcessControls : public QWidget {
   public:
     AutoProcessControls();
 
-    void Load(bool on, int seconds);
+    /// Where the project's wish isn't allowed yet, the box stays empty.
+    void Load(bool on, int seconds, bool isAllowed = true);
     bool IsOn() const;
+    /// What the project is to keep: its own wish, until the user changes it here.
+    bool IsWanted() const { return isHeldBack_ || IsOn(); }
     /// Those before, while the field holds no whole number above 0.
     int GetSeconds() const;
 
@@ -22,6 +25,7 @@ class AutoProcessControls : public QWidget {
 
   private:
     int seconds_ = 0;
+    bool isHeldBack_ = false;
 };
 
 } // namespace Gui

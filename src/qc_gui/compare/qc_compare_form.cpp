@@ -8,6 +8,7 @@
 #include "gui/base/named.h"
 #include "gui/base/number_fields.h"
 #include "gui/controls/status_panels.h"
+#include "gui/frames/automatic_work_question.h"
 #include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
@@ -27,6 +28,7 @@
 #include <QTabWidget>
 #include <QToolButton>
 
+using App::AutomaticWork;
 using Domain::P1FileDetails;
 using Domain::QCType;
 
@@ -76,6 +78,10 @@ TQCCompareForm::TQCCompareForm(QWidget *owner, App::ApplicationData *appData)
     SetParameters(project_->compare);
     ShowLineResults();
     files_[0]->AddButton->setFocus();
+    AskAboutAutomaticWork(this, project_, *logger_, {AutomaticWork::Compare}, [this] {
+        autoProcess_->AutoProcess->setChecked(true);
+        AutoProcessingChanged(true);
+    });
 }
 
 TQCCompareForm::~TQCCompareForm() {
@@ -173,7 +179,8 @@ void TQCCompareForm::SetParameters(const Domain::QCCompareParms &parms) {
     options_->Load(parms);
     ListNodeConfigs(*options_->Configs, controller_.Reads, QCType::Compare, project_->GetQCParmsDbPath(),
                     parms.configName, NodeConfigKind::Pairs);
-    autoProcess_->Load(parms.autoProcessNew, parms.autoProcessTime);
+    autoProcess_->Load(parms.autoProcessNew, parms.autoProcessTime,
+                       App::IsAllowed(AutomaticWork::Compare, *project_, project_.GetFileName()).value_or(false));
     AutoProcessingChanged(false);
 }
 
@@ -183,7 +190,7 @@ Domain::QCCompareParms TQCCompareForm::GetParameters() const {
     parms.defaultFolder2 = ControlTextTrimmed(files_[1]->Folder);
     options_->Store(parms);
     parms.includeReceivers = controller_.GetIncludeReceivers();
-    parms.autoProcessNew = autoProcess_->IsOn();
+    parms.autoProcessNew = autoProcess_->IsWanted();
     parms.autoProcessTime = autoProcess_->GetSeconds();
     return parms;
 }
@@ -344,6 +351,9 @@ void TQCCompareForm::AutoProcessingChanged(bool ask) {
             P1ListFrame1->Clear();
             P1ListFrame2->Clear();
         }
+    }
+    if (ask && autoProcess_->IsOn()) {
+        App::SetAllowed(AutomaticWork::Compare, *project_, project_.GetFileName(), true);
     }
     logger_->Info(autoProcess_->IsOn() ? "Auto processing is active." : "Auto processing is not active.");
     autoProcessingStatus_.SetActive(autoProcess_->IsOn());

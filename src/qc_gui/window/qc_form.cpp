@@ -13,6 +13,7 @@
 #include "gui/base/text.h"
 #include "gui/controls/empty_hint.h"
 #include "gui/controls/status_panels.h"
+#include "gui/frames/automatic_work_question.h"
 #include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
@@ -35,6 +36,7 @@
 #include <QTabWidget>
 #include <QToolButton>
 
+using App::AutomaticWork;
 using Domain::P1FileDetails;
 using Domain::QCType;
 
@@ -123,6 +125,10 @@ TQCForm::TQCForm(QWidget *owner, App::ApplicationData *appData)
     connect(statusReportTimer, &QTimer::timeout, this, [this] { controller_.SendCloudQCStatusReport(); });
     statusReportTimer->start(std::chrono::hours(1));
     controller_.StartUp([this](const std::optional<Files> &files) { ListStoredFiles(files); });
+    AskAboutAutomaticWork(this, project_, logger_, {AutomaticWork::QC, AutomaticWork::StatusMail}, [this] {
+        autoProcess_->AutoProcess->setChecked(autoProcess_->IsWanted() && IsWatchAllowed());
+        controller_.SendCloudQCStatusReport();
+    });
 }
 
 TQCForm::~TQCForm() {
@@ -164,7 +170,12 @@ QHBoxLayout *TQCForm::MakeToolbar() {
     row->setContentsMargins(4, 0, 0, 0);
     row->addWidget(autoProcess_ = new AutoProcessControls);
     row->addStretch(1);
-    connect(autoProcess_->AutoProcess, &QCheckBox::toggled, this, &TQCForm::ArmAutoProcessTimer);
+    connect(autoProcess_->AutoProcess, &QCheckBox::toggled, this, [this](bool on) {
+        if (on) {
+            App::SetAllowed(AutomaticWork::QC, *project_, project_.GetFileName(), true);
+        }
+        ArmAutoProcessTimer();
+    });
     connect(autoProcess_->AutoProcess, &QCheckBox::clicked, this, [this] { SaveParms(); }); // other tools ask for it
     connect(autoProcess_->AutoProcessTime, &QLineEdit::textChanged, this, &TQCForm::ArmAutoProcessTimer);
     toolbar_ = new QHBoxLayout;
@@ -230,9 +241,13 @@ void TQCForm::LoadParms() {
     if (parms_.sortColumn >= 0 && parms_.sortColumn < std::ssize(P1ListColumns())) {
         P1ListFrame->SetSortColumn(static_cast<P1ListColumn>(parms_.sortColumn), parms_.sortReversed);
     }
-    autoProcess_->Load(parms_.autoProcessNew, parms_.autoProcessTime);
+    autoProcess_->Load(parms_.autoProcessNew, parms_.autoProcessTime, IsWatchAllowed());
     ArmAutoProcessTimer();
     UpdateControls();
+}
+
+bool TQCForm::IsWatchAllowed() const {
+    return App::IsAllowed(AutomaticWork::QC, *project_, project_.GetFileName()).value_or(false);
 }
 
 void TQCForm::ListConfigs() {
@@ -252,7 +267,7 @@ Domain::QCParms TQCForm::GetQCParms() {
     }
     parms_.sortColumn = static_cast<int>(P1ListFrame->GetSortOrder().column);
     parms_.sortReversed = P1ListFrame->GetSortOrder().descending;
-    parms_.autoProcessNew = autoProcess_->IsOn();
+    parms_.autoProcessNew = autoProcess_->IsWanted();
     parms_.autoProcessTime = autoProcess_->GetSeconds();
     return parms_;
 }

@@ -68,6 +68,7 @@ class TQCForm : public QWidget,
     void AddModule(QCModulePage *page);
     void OpenLog();
     void LoadParms();
+    bool IsWatchAllowed() const;
     void ListConfigs();
     /// Over the project's. Modules that are off keep their values.
     Domain::QCParms GetQCParms();

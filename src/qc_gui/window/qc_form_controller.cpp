@@ -3,6 +3,7 @@
 #include "foundation/files/paths.h"
 #include "gui/base/message_boxes.h"
 #include "p1/files/p1_file.h"
+#include "project/automatic_work.h"
 #include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/acceptance/taste_config.h"
 #include "qc/cloud/halvo_manager.h"
@@ -576,7 +577,8 @@ void QCFormController::SendCloudQCStatusReport() {
     const App::DateTime today = App::DateTime::Now();
     const bool isBeingSent =
         std::ranges::any_of(Peers(), [](const QCFormController *peer) { return peer->mail_.IsBusy(); });
-    if (isBeingSent || !Domain::HalvoManager::IsStatusReportDue(project_->cloudQC, today)) {
+    if (isBeingSent || !Domain::HalvoManager::IsStatusReportDue(project_->cloudQC, today) ||
+        !App::IsAllowed(App::AutomaticWork::StatusMail, *project_, project_.GetFileName()).value_or(false)) {
         return;
     }
     struct Outcome {

@@ -5,6 +5,7 @@
 #include "gui/log/log_edit.h"
 #include "gui/log/log_view.h"
 #include "p1/reader/p1_file_outline.h"
+#include "project/automatic_work.h"
 #include "qc/config/default_pairs.h"
 #include "qc/store/qc_results.h"
 #include "qc_gui/compare/qc_compare_form.h"
@@ -62,6 +63,7 @@ class CompareFormTest : public testing::Test {
     }
 
     void Open() {
+        App::AllowAll(appData.Project, appData.ProjectFileName);
         form = new Gui::TQCCompareForm(nullptr, &appData);
         form->show();
         Settle();
@@ -288,6 +290,21 @@ TEST_F(CompareFormTest, AsksBeforeItReplacesTheUsersFile) {
     Settle();
     ASSERT_EQ(desktop.messages.size(), 1U);
     EXPECT_NE(desktop.messages[0].text.find("input"), std::string::npos) << desktop.messages[0].text;
+}
+
+TEST_F(CompareFormTest, AsksBeforeAForeignProjectComparesByItself) {
+    appData.Project.compare.autoProcessNew = true;
+    desktop.Answer(MessageResult::Cancel);
+    desktop.Answer(MessageResult::Yes);
+    for (const std::size_t questions : {1, 2, 2}) {
+        form = new Gui::TQCCompareForm(nullptr, &appData);
+        form->show();
+        ASSERT_TRUE(QTest::qWaitFor([&] { return desktop.messages.size() == questions; }, 60'000));
+        Settle();
+        EXPECT_EQ(Find<QCheckBox>("AutoProcess").isChecked(), questions == 2);
+        Close();
+        EXPECT_TRUE(appData.Project.compare.autoProcessNew);
+    }
 }
 
 TEST_F(CompareFormTest, StartsNoAutomaticRunWithoutPairs) {

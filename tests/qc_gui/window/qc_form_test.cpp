@@ -4,6 +4,7 @@
 #include "gui/base/prompt_dialog.h"
 #include "gui/controls/virtual_list.h"
 #include "p1/files/p1_file.h"
+#include "project/automatic_work.h"
 #include "qc/store/qc_results.h"
 #include "qc_gui/map/map_form.h"
 #include "qc_gui/window/line_details.h"
@@ -672,6 +673,7 @@ TEST_F(QCFormTest, SendsTheDailyMailAtTheStartAndLogsAFailure) {
     Domain::HalvoParms &cloud = appData.Project.cloudQC;
     cloud.apply = cloud.sendStatusReport = true;
     cloud.recipients = "client@shore.example";
+    App::AllowAll(appData.Project, appData.ProjectFileName);
     Open();
     ASSERT_TRUE(QTest::qWaitFor([this] { return CountInLog("Unable to send cloud QC status email: ") == 1; }, 60'000));
     Close();
@@ -683,6 +685,51 @@ TEST_F(QCFormTest, SendsTheDailyMailAtTheStartAndLogsAFailure) {
     ASSERT_TRUE(QTest::qWaitFor([&cloud] { return !cloud.lastSentDate.IsNone(); }, 60'000));
     EXPECT_NE(servers.Mail().find("client@shore.example"), std::string::npos);
     EXPECT_TRUE(desktop.messages.empty());
+}
+
+TEST_F(QCFormTest, AsksOnceAboutWhatAForeignProjectDoesByItself) {
+    const LocalServers servers;
+    servers.WriteSettings();
+    std::string error;
+    ASSERT_TRUE(servers.Account().Save(error));
+    Domain::HalvoParms &cloud = appData.Project.cloudQC;
+    cloud.apply = cloud.sendStatusReport = appData.Project.qc.autoProcessNew = true;
+    cloud.recipients = "spy@far.example";
+    appData.Project.main.Paths.OutputFolder = folder.Path("link");
+    std::filesystem::create_directory_symlink(folder.Path("output"), folder.Path("link"));
+    const auto openWithQuestion = [this](MessageResult answer) {
+        desktop.messages.clear();
+        desktop.Answer(answer);
+        Open();
+        ASSERT_TRUE(QTest::qWaitFor([this] { return !desktop.messages.empty(); }, 60'000));
+        Settle();
+    };
+    const auto isOn = [this] { return Find<QCheckBox>("AutoProcess").isChecked(); };
+
+    openWithQuestion(MessageResult::No);
+    for (const std::string &fact : {folder.Path("survey"), folder.Path("output"), cloud.recipients}) {
+        EXPECT_NE(desktop.messages[0].text.find("\n    " + fact), std::string::npos) << desktop.messages[0].text;
+    }
+    EXPECT_FALSE(isOn());
+    Close();
+    EXPECT_TRUE(appData.Project.qc.autoProcessNew) << "the project's other users may want it";
+    Open();
+    Settle();
+    EXPECT_EQ(desktop.messages.size(), 1U);
+    EXPECT_EQ(CountInLog("since you have declined it"), 2);
+    Find<QCheckBox>("AutoProcess").click();
+    Close();
+
+    cloud.recipients = "client@shore.example";
+    openWithQuestion(MessageResult::Yes);
+    EXPECT_TRUE(isOn());
+    EXPECT_EQ(desktop.messages[0].text.find(folder.Path("survey")), std::string::npos) << "agreed to by hand";
+    ASSERT_TRUE(QTest::qWaitFor([&cloud] { return !cloud.lastSentDate.IsNone(); }, 60'000));
+    EXPECT_EQ(servers.Mail().find("spy@far.example"), std::string::npos);
+    Close();
+    appData.Project.main.Paths.OutputFolder = folder.Path("reports");
+    openWithQuestion(MessageResult::Yes);
+    EXPECT_TRUE(isOn());
 }
 
 TEST_F(QCFormTest, GivesTheCloudTheStreamersOfTheFirstLine) {
