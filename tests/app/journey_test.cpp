@@ -309,6 +309,7 @@ void OneSurvey::SplitAndMergeALine() {
         ExpectShots(outside, {border, shots.end()}, Rounding);
         const std::string kept = folder.Path(side + "." + GetParam());
         std::filesystem::rename(side == "south" ? inside : outside, kept);
+        std::filesystem::remove(side == "south" ? outside : inside); // or the next one would ask about it
         return kept;
     };
     const Texts parts = {split(1028, "south"), split(1018, "north")};

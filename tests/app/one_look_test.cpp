@@ -140,7 +140,8 @@ TEST_P(OneLook, TheWindowFitsALaptopAndObeysTheKeyboard) {
         "data/Project/Survey.prj",
         "[GENERAL]\nProjectfolder=" + folder.Path("survey") + "\ndatabase_dir=" + folder.Path("survey/db") +
             "\noutput_dir=" + folder.Path("survey/out") + "\nreport_dir=" + folder.Path("survey/reports") + "\n")));
-    const std::unique_ptr<QWidget> window(GetParam().open(nullptr, &data));
+    QWidget owner;
+    const std::unique_ptr<QWidget> window(GetParam().open(&owner, &data));
     window->show();
     ASSERT_TRUE(QTest::qWaitForWindowExposed(window.get()));
     ExpectNumberFields(*window);

@@ -32,6 +32,8 @@ class RefusedChange {
         for (const std::string &sql : all_) {
             sqlite3_exec(connection, sql.c_str(), nullptr, nullptr, nullptr);
         }
+        sqlite3_exec(connection, "select 1", nullptr, nullptr,
+                     nullptr); // an error would keep the database from opening
         return SQLITE_OK;
     }
 

@@ -92,8 +92,7 @@ double CRSSummary::ReadAngle(std::string_view text, int coordinate) const {
     const Variant angle(std::string(text), type);
     const double value = angle.GetValue();
     const bool isLatitude = northFirst == (coordinate == 1);
-    if (value == NoValue ||
-        (angle.HasHemisphere() && (angle.GetHemisphere() == Hemisphere::Latitude) != isLatitude)) {
+    if (value == NoValue || (angle.HasHemisphere() && (angle.GetHemisphere() == Hemisphere::Latitude) != isLatitude)) {
         return NoValue;
     }
     if (const int unitCode = SexagesimalUnitOfDataType(type)) {

@@ -10,9 +10,7 @@ namespace {
 using namespace EPSG;
 using Column = HistoryColumn;
 
-ValueKey KeyOf(const CoordOpParmVal &value, Column column) {
-    return {column, value.code, value.operationCode};
-}
+ValueKey KeyOf(const CoordOpParmVal &value, Column column) { return {column, value.code, value.operationCode}; }
 
 /// The dataset has added words to these two names, and each realisation has its own.
 bool NameSameFrame(std::string_view a, std::string_view b) {

@@ -25,9 +25,7 @@ std::string AcceptanceTestReportFileName(const P1FileDetails &file, QCType type,
     return QCOutputFileName(file, type, folder, "acc_test.txt");
 }
 
-bool HasPlotConfigs(QCType type) {
-    return type == QCType::Offsets || type == QCType::Nodes || type == QCType::Compare;
-}
+bool HasPlotConfigs(QCType type) { return type == QCType::Offsets || type == QCType::Nodes || type == QCType::Compare; }
 
 std::vector<std::string> ReadPlotConfigNames(QCType type, const std::string &qcParmsDbPath) {
     ConfigNodeDBManager configs(type, qcParmsDbPath);

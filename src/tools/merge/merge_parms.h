@@ -59,8 +59,8 @@ struct MergeOptions {
 
 /// All that a merge is given. The project file holds the options, the placements and the heights.
 struct MergeParms : MergeOptions {
-    std::string
-        projectFolder; ///< of the project that the file was last saved in, as the next two; empty in older files
+    /// These three are of the project that the file was last saved in; empty in older files.
+    std::string projectFolder;
     std::string databaseFolder;
     std::string projectName;
     App::WinParms plotWindow;

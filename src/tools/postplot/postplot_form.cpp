@@ -377,7 +377,7 @@ bool TPostPlotForm::MayReplaceMaps(const Domain::PostplotProcessParms &parms) {
     if (App::HasAgreed(Question, facts)) {
         return true;
     }
-    if (!CheckOutputs([parms] { return Domain::PostplotFileWriterProcess(parms).CheckMaps(); })) {
+    if (!CheckOutputs([parms](auto &) { return Domain::PostplotFileWriterProcess(parms).CheckMaps(); })) {
         return false;
     }
     App::RememberAgreement(Question, facts);

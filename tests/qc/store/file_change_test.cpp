@@ -41,7 +41,8 @@ TEST_F(FileChanges, TheContentDecidesWhenTheTimeIsAnother) {
     P1FileDetails row = Checked(path, Text);
     EXPECT_EQ(Look(row), FileChange::None);
 
-    for (const std::chrono::seconds step : {-2s, 10800s, 3600000s}) { // a backup, a copy in another zone, a copy with a new time
+    for (const std::chrono::seconds step :
+         {-2s, 10800s, 3600000s}) { // a backup, a copy in another zone, a copy with a new time
         std::filesystem::last_write_time(path, std::filesystem::last_write_time(path) + step);
         EXPECT_EQ(Look(row), FileChange::TimeAlone);
         EXPECT_EQ(Look(row), FileChange::None) << "the row has the new time";

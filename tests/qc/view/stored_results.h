@@ -54,7 +54,7 @@ class StoredResults {
 
     // One streamer at 2 degrees for one shot: enough for the line to count as processed.
     void AddFeather(const Domain::P1FileDetails &line) {
-        Domain::QCSingleResults<QCType::Feather> results;
+        Domain::QCSingleResults<Domain::QCType::Feather> results;
         results.items.push_back({.name = "Streamer 1"});
         results.items[0].seriesStats[0].Add(2);
         results.shots = {Shot(0)};

@@ -278,7 +278,7 @@ TEST_F(QCFormTest, TellsOfWritesThatFailAndShowsWhatIsStillStored) {
     OpenWithLines();
     Choose("RunButtonMenuRunAllLines");
     Settle();
-    const RefusedChange noDeletion("delete on p1_file"), noUpdate("update on p1_file");
+    const RefusedChange noDeletion("delete on p1_file", "refused"), noUpdate("update on p1_file", "refused");
     desktop.Answer(MessageResult::Yes);
     Choose("PopMenuSetSuperceded");
     Settle();
