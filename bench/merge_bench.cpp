@@ -2,6 +2,8 @@
 #include "p1/files/p1_file.h"
 #include "tools/merge/merge_process.h"
 
+#include <numeric>
+
 #include <benchmark/benchmark.h>
 
 namespace {
@@ -11,11 +13,11 @@ const std::vector<Domain::P1FileDetails> &Halves() {
     static const TempFolder folder;
     static const auto files = [] {
         std::vector<Domain::P1FileDetails> halves;
-        for (const int firstSP : {1001, 2401}) {
+        for (const int firstMissing : {2601, 1001}) {
             Survey::LineParms parms = LargeLineParms();
-            parms.shots = 1600;
-            parms.firstSP = firstSP;
-            const std::string path = folder.Path(std::to_string(firstSP) + ".p190");
+            parms.missingSPs.resize(1400);
+            std::iota(parms.missingSPs.begin(), parms.missingSPs.end(), firstMissing);
+            const std::string path = folder.Path(std::to_string(firstMissing) + ".p190");
             Survey::WriteLargeP190(path, parms);
             halves.push_back(Domain::OpenP1File(path, false)->GetDetails());
         }
