@@ -160,8 +160,10 @@ class Comparison {
 
 void CompareParameterValues(Comparison &comparison, const CoordOp &expected, const CoordOp &found) {
     for (std::size_t i = 0; i < found.parmValues.size(); ++i) {
-        const CoordOpParmVal &expectedValue = expected.parmValues[i];
         const CoordOpParmVal &foundValue = found.parmValues[i];
+        // Headers list files apart from numbers, so the order may be another.
+        const CoordOpParmVal *const known = expected.FindParmValue(foundValue.code);
+        const CoordOpParmVal &expectedValue = known ? *known : expected.parmValues[i];
         const std::string name =
             "parameter " + Utils::Quoted(i < found.method->parameters.size() ? found.method->parameters[i].name : "");
         if (expectedValue.code != foundValue.code) {
@@ -176,7 +178,8 @@ void CompareParameterValues(Comparison &comparison, const CoordOp &expected, con
             comparison.Report(name + " has value " + Utils::Quoted(foundValue.GetValueText()) +
                               " but reference parameter has value " + Utils::Quoted(value));
         }
-        if (expectedValue.uomCode != foundValue.uomCode) {
+        // A code has no unit, but headers must give one.
+        if (expectedValue.uomCode != 0 && expectedValue.uomCode != foundValue.uomCode) {
             comparison.Report(name + " has uom code " + Utils::Quoted(CodeText(foundValue.uomCode)) +
                               " but reference parameter has uom code " +
                               Utils::Quoted(CodeText(expectedValue.uomCode)));
@@ -209,8 +212,10 @@ bool CompareEntity(Datum &expected, Datum &found, const EPSG_ValueChecker *histo
     Comparison comparison(found, history);
     if (!AreNamesOfOneEnsemble(expected.name, found.name)) {
         comparison.Name("name", expected, found);
-        // No file tells a dynamic datum from others.
-        if (!history || expected.type != DatumType::DynamicGeodetic || !found.IsGeodetic()) {
+        // No file tells an ensemble or a dynamic datum from others.
+        const bool isUntold =
+            expected.IsEnsemble() || (expected.type == DatumType::DynamicGeodetic && found.IsGeodetic());
+        if (!history || !isUntold) {
             comparison.Text("type", DatumTypeName(expected.type), DatumTypeName(found.type));
         }
         comparison.Epoch(expected, found);

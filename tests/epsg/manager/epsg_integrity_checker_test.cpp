@@ -137,37 +137,52 @@ TEST(IntegrityChecker, TakesWhatWasRightInTheVersionThatAFileNames) {
     EXPECT_TRUE(copy->HasErrors()) << "the user has an outdated copy";
 }
 
+TEST_F(IntegrityCheckerTest, AFileTellsNoKindsOfGeodeticDatums) {
+    for (const DatumType type : {DatumType::DynamicGeodetic, DatumType::Ensemble}) {
+        expected->datum->type = type;
+        checker->CheckCRS(crs);
+        EXPECT_EQ(crs->datum->GetErrors(), std::vector<std::string>()) << DatumTypeName(type);
+    }
+}
+
 TEST_F(IntegrityCheckerTest, ComparesTheParametersOfOperations) {
-    const auto addOperation = [](EPSG_DB &db, std::vector<double> values) {
+    const auto addOperation = [](EPSG_DB &db, const std::vector<CoordOpParmValRow> &values) {
         auto method = std::make_unique<CoordOpMethod>();
         method->code = 9603;
         method->name = "Geocentric translations (geog2D domain)";
         db.DAO<CoordOpMethod>().Add(std::move(method));
-        std::vector<CoordOpParm> parameters(values.size());
+        std::vector<CoordOpParm> parameters;
         auto operation = std::make_unique<CoordOp>();
         operation->code = 1133;
         operation->type = CoordOpType::Transformation;
         operation->methodCode = 9603;
-        for (std::size_t i = 0; i < values.size(); ++i) {
-            parameters[i].code = 8605 + static_cast<int>(i);
-            parameters[i].name = ParameterNameFromCode(parameters[i].code);
-            CoordOpParmVal &value = operation->parmValues.emplace_back();
-            value.code = parameters[i].code;
-            value.value = values[i];
-            value.uomCode = 9001;
+        for (const CoordOpParmValRow &value : values) {
+            CoordOpParm &parameter = parameters.emplace_back();
+            parameter.code = value.code;
+            parameter.name = ParameterNameFromCode(value.code);
+            operation->parmValues.emplace_back().GetRow() = value;
         }
         db.DAO<CoordOpParm>().SaveMethodParameters(9603, parameters);
         return db.DAO<CoordOp>().Add(std::move(operation));
     };
-    addOperation(*reference, {-87, -98, -121});
-    CoordOp *found = addOperation(*database, {-87, 98, -121});
-    checker->CheckTransformation(found);
-    EXPECT_EQ(found->GetErrors(), std::vector<std::string>({"parameter \"Y-axis translation\" has value \"98\" but "
-                                                            "reference parameter has value \"-98\""}));
-    found = addOperation(*database, {-87, -98});
-    checker->CheckTransformation(found);
-    EXPECT_EQ(found->GetErrors(), std::vector<std::string>({"method has 2 parameters, but reference method has 3"}));
-    EXPECT_EQ(found->GetIntegrityStatus(), IntegrityStatus::HasErrors);
+    const CoordOpParmValRow x{.code = 8605, .value = -87, .uomCode = 9001};
+    const CoordOpParmValRow y{.code = 8606, .value = -98, .uomCode = 9001};
+    const CoordOpParmValRow otherY{.code = 8606, .value = 98, .uomCode = 9001};
+    const CoordOpParmValRow file{.code = 8666, .fileRef = "geoid.gtx"};
+    const CoordOpParmValRow crsCode{.code = 1048, .value = 4326};
+    const CoordOpParmValRow crsCodeInHeader{.code = 1048, .value = 4326, .uomCode = 9201};
+    addOperation(*reference, {file, x, y, crsCode});
+    const std::pair<std::vector<CoordOpParmValRow>, std::vector<std::string>> cases[] = {
+        {{x, y, crsCodeInHeader, file}, {}},
+        {{x, otherY, crsCode, file},
+         {"parameter \"Y-axis translation\" has value \"98\" but reference parameter has value \"-98\""}},
+        {{x, y}, {"method has 2 parameters, but reference method has 4"}}};
+    for (const auto &[values, errors] : cases) {
+        CoordOp *found = addOperation(*database, values);
+        checker->CheckTransformation(found);
+        EXPECT_EQ(found->GetErrors(), errors);
+        EXPECT_EQ(found->GetIntegrityStatus() == IntegrityStatus::HasErrors, !errors.empty());
+    }
 }
 
 TEST_F(IntegrityCheckerTest, ReloadsAnEntityFromTheReference) {
