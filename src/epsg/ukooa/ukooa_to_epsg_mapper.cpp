@@ -9,8 +9,7 @@
 #include "foundation/text/string_utils.h"
 #include "foundation/text/text_encoding.h"
 
-#include <algorithm>
-#include <tuple>
+#include <cmath>
 #include <vector>
 
 namespace Domain {
@@ -142,13 +141,18 @@ bool UkooaToEPSGMapper::HasOtherShift(const datum_struct &datum, const CoordRefS
         return false;
     }
     const CoordOp &used = *operations.front();
-    const UkooaOperation shift = TransformationOfDatum(datum);
-    const auto contentOf = [](const CoordOpParmVal &value) {
-        return std::tuple(value.code, value.value, value.uomCode, value.fileRef);
-    };
-    return datum.shift_type == ShiftType::Unknown || used.methodCode != shift.methodCode ||
-           (used.sourceCRSCode == wgs84.code) != (datum.shift_reference != 0) ||
-           !std::ranges::equal(used.parmValues, shift.parmValues, {}, contentOf, contentOf);
+    if (!used.method || !used.method->IsRot7Method()) {
+        return true;
+    }
+    // On the ground, since the dataset may have the same shift by another method.
+    const Rot7Parms stored = used.GetPositionVector(used.sourceCRSCode == wgs84.code);
+    const double direction = datum.shift_reference != 0 ? -1 : 1;
+    const double translation = std::hypot(stored.dx - direction * datum.dx, stored.dy - direction * datum.dy,
+                                          stored.dz - direction * datum.dz);
+    const double rotation = std::hypot(stored.rx - direction * datum.rx, stored.ry - direction * datum.ry,
+                                       stored.rz - direction * datum.rz);
+    const double scale = std::abs(stored.scale / 1e6 - direction * (datum.scale - 1));
+    return translation + (rotation + scale) * datum.semi_major_axis * datum.axis_unit_factor > 0.001;
 }
 
 void UkooaToEPSGMapper::AddShift(const datum_struct &datum, const CoordRefSys &crs) {

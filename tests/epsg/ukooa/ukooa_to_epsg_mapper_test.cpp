@@ -306,6 +306,12 @@ TEST(CRSManagerGeoFiles, KeepTheirOwnShiftsInOneDatabase) {
         file.shift[0] = dx;
         file.direction = direction;
         ASSERT_TRUE(manager.ImportGeoFile(*database, folder.Write("grid.geo", file.Text()), {}));
+        std::vector<CoordOp *> shifts;
+        database->DAO<CoordOp>().GetOperationsBetween(4277, 4326, shifts);
+        CoordOp asInDataset = *shifts.at(0);
+        asInDataset.methodCode = MethodCode::GeocentricTranslationsGeog2D;
+        asInDataset.parmValues.resize(3);
+        ASSERT_TRUE(database->DAO<CoordOp>().Save(asInDataset));
     }
     std::vector<CoordRefSys *> found;
     database->DAO<CoordRefSys>().Select(found, SimpleFilter(CannedFilter::ProjectedCRS));
