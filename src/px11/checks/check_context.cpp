@@ -71,9 +71,7 @@ void CheckContext::ShouldBeBlankOrZero(const double &value) {
 
 void CheckContext::TypeTime(Variant &time, VariantDataType type) {
     time.SetDataType(type);
-    if (!time.IsSet()) {
-        record_.ReportIfBlank(PlaceOf(time));
-    } else if (!refs.CheckTimeFormat(time, {}, false)) {
+    if (!refs.CheckTimeFormat(time, {}, false)) {
         refs.CheckTimeFormat(time, PlaceOf(time));
     }
 }

@@ -55,7 +55,7 @@ class CheckContext {
     void ShouldBeBlankOrZero(const double &value);
 
     void TypeByUnit(Variant &value, std::int32_t unit) { value.SetDataType(types.UnitDataType.Get(unit)); }
-    /// Gives a time its type and checks it. One that the format demands is reported blank even where others aren't.
+    /// Gives a time its type and checks it where it is given.
     void TypeTime(Variant &time, VariantDataType type);
     void TypeTimeByTRS(Variant &time, std::int32_t trs) { TypeTime(time, types.TRSDataType.Get(trs)); }
     /// Gives the coordinates the types of the CRS's axes and checks that those are given that the CRS has. A blank CRS

@@ -77,6 +77,9 @@ void CheckNodePosition(auto &e, CheckContext &c) {
     e.AcquisitionPointNumber.SetDataType(pointNumberType);
     e.PreplotPointNumber.SetDataType(pointNumberType);
     c.TypeTimeByTRS(e.Time, c.types.PositionRecordTRS.Get(e.RecordTypeNumber));
+    if (!e.Time.IsSet()) { // the shot's own, which receivers may leave out
+        c.refs.CheckMandatoryText({}, c.PlaceOf(e.Time));
+    }
     TypeCoordinates(e, c, c.types.PositionRecordCRS);
     TypeErrorEllipse(e, c, c.types.PositionQualityLinearUnit, c.types.PositionQualityAngleUnit);
     c.Extensions(P1TYPEREF_QUALITY, e.RecordTypeNumber, e.AdditionalQualityMeasures);

@@ -115,8 +115,8 @@ std::vector<std::string> PxRecord::ErrorReport() const {
     }
     report.insert(report.end(), referenceFindings_.begin(), referenceFindings_.end());
     report.insert(report.end(), dataTypeFindings_.begin(), dataTypeFindings_.end());
-    for (const Px11::FieldPlace &field : fieldFindings_.blankFields) {
-        if (reportBlankFields_ || neededFields_.contains(field.number)) {
+    if (reportBlankFields_) {
+        for (const Px11::FieldPlace &field : fieldFindings_.blankFields) {
             report.push_back("Mandatory field " + std::to_string(field.number) + " \"" + std::string(field.name) +
                              "\" is blank");
         }

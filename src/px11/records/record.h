@@ -4,11 +4,8 @@
 #include "px11/header.h"
 #include "px11/records/fields.h"
 
-#include <algorithm>
 #include <array>
 #include <functional>
-#include <iterator>
-#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -59,8 +56,6 @@ class PxRecord {
     bool IsReadable() const;
     /// What the format expects of a line of this type.
     const Px11::FieldLayout &Layout() const { return layout_; }
-    /// Even when `RunChecks` is to leave blank fields out. Does nothing for a field that may be blank.
-    void ReportIfBlank(const Px11::FieldPlace &field) { neededFields_.insert(field.number); }
     /// All that is wrong with the line; empty for a good one.
     std::vector<std::string> ErrorReport() const;
 
@@ -92,7 +87,6 @@ class PxRecord {
     std::vector<std::string_view> fields_; ///< views into the line, without outer blanks
     Px11::FieldFindings fieldFindings_;
     bool reportBlankFields_ = false;
-    std::set<int> neededFields_; ///< reported blank in any case
     std::vector<std::string> referenceFindings_;
     std::vector<std::string> dataTypeFindings_;
 };
@@ -144,9 +138,13 @@ template <class Entity> class PxRecordOf final : public PxRecord {
     }
 
     Px11::FieldPlace PlaceOf(const void *member) override {
-        const auto addressOf = [](const Entity &entity) -> const void * { return &entity; };
-        const auto next = std::ranges::upper_bound(entities, member, std::less(), addressOf);
-        return next == entities.begin() ? Px11::FieldPlace() : Px11::PlaceOf(*std::prev(next), member, Revision());
+        const std::less<const void *> isBefore;
+        for (Entity &entity : entities) {
+            if (!isBefore(member, &entity) && isBefore(member, &entity + 1)) {
+                return Px11::PlaceOf(entity, member, Revision());
+            }
+        }
+        return {};
     }
 
   private:

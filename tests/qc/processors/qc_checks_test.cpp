@@ -351,21 +351,24 @@ TEST(QCIntegrity, NamesALineThatIsOutOfFormat) {
 TEST(QCIntegrity, CountsLinesWhoseTimeIsBlankOrImpossible) {
     const std::string clean = Survey::P111Text(Ruler().Make());
     const struct {
-        int lines; // whose time changes
+        std::string kinds; // of the lines whose time changes
+        int lines;
         std::string time, finding, count;
     } cases[] = {
-        {1, "", "Mandatory field 8 \"Time\" is blank", ""},
-        {1, "2024:13:01:10:00:00.0", "Field 8 \"Time\"  impossible date and time", ""},
-        {3, "2024:05:01:1O:00:00.0", "Field 8 \"Time\"  impossible date and time", "So do 2 further lines."},
-        {10'000, "", "Mandatory field 8 \"Time\" is blank", "further lines."},
-        {1, "2016:12:31:23:59:60.5", "", ""},
+        {"PSR", 1, "", "Mandatory Field 8 \"Time\"  is blank", ""},
+        {"PSR", 1, "2024:13:01:10:00:00.0", "Field 8 \"Time\"  impossible date and time", ""},
+        {"PSR", 3, "2024:05:01:1O:00:00.0", "Field 8 \"Time\"  impossible date and time", "So do 2 further lines."},
+        {"PSR", 10'000, "", "Mandatory Field 8 \"Time\"  is blank", "further lines."},
+        {"PSR", 1, "2016:12:31:23:59:60.5", "", ""},
+        {"R", 10'000, "", "", ""},
+        {"R", 1, "noon", "Field 8 \"Time\"  badly formatted date and time", ""},
     };
-    for (const auto &[count, time, finding, furtherLines] : cases) {
+    for (const auto &[kinds, count, time, finding, furtherLines] : cases) {
         SCOPED_TRACE(time);
         Texts lines = Utils::SplitString(clean, '\n');
         int changed = 0;
         for (std::string &line : lines) {
-            if ((line.starts_with("P1,") || line.starts_with("S1,") || line.starts_with("R1,")) && changed++ < count) {
+            if (line.substr(0, 3).ends_with("1,") && kinds.find(line[0]) != kinds.npos && changed++ < count) {
                 line = Utils::SetDelimitedField(line, 7, time, ',');
             }
         }

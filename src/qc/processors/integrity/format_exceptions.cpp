@@ -25,7 +25,7 @@ std::string TextOfLine(int lineNumber, std::string_view line, const std::vector<
 }
 
 /// All position records of P1/11 have their time there.
-bool IsAboutTime(std::string_view message) { return Utils::ContainsText(message, "ield 8 \"Time\""); }
+bool IsAboutTime(std::string_view message) { return Utils::ContainsText(message, "Field 8 \"Time\""); }
 
 } // namespace
 
