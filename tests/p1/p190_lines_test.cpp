@@ -1,4 +1,5 @@
 #include "foundation/text/number_text.h"
+#include "p1/p190/p190_lines.h"
 #include "p1/reader/p1_reader.h"
 #include "tests/support/temp_folder.h"
 
@@ -143,6 +144,38 @@ TEST_F(P190Lines, ThatLoseTheirShotGiveNoReceiversToAnotherOne) {
           vessel("1004", "010220"), vessel("1x04", "010220"), Receivers});
     EXPECT_EQ(Shots(), "1002:VRRR 1004:VRRR");
     EXPECT_EQ(reader_->GetSkippedLinesText(), "5 lines could not be read, the first is line 2.");
+}
+
+TEST_F(P190Lines, GetTheFirstDigitOfANorthingBackOnlyWhereItFits) {
+    const struct {
+        std::string angles;
+        std::string northing;
+        double expected;
+    } cases[] = {
+        {"013000.00N0030000.00E", " 165900.0", 10165900},
+        {"000100.00S0030000.00E", "    500.0", 10000500}, // of another datum
+        {std::string(21, ' '), " 165900.0", 10165900},
+        {"513000.00S0030000.00E", "4293700.0", 4293700},
+        {"513000.00N0030000.00E", "4293700.0", 4293700},
+        {"000000.00S0030000.00E", "4293700.0", 4293700},
+        {" 13000.00S0030000.00E", "4293700.0", 4293700},
+    };
+    for (const auto &[angles, northing, expected] : cases) {
+        P190LineParser parser;
+        parser.SetFalseNorthing(10000000, 0);
+        P1Record record;
+        EXPECT_TRUE(parser.ParseDataLine(
+            Line("VL1001P1001     1    1001").replace(25, 21, angles).replace(55, 9, northing), {}, record));
+        EXPECT_EQ(record.northing, expected) << angles;
+    }
+}
+
+TEST_F(P190Lines, MayEndInABlankNorthingColumn) {
+    const std::string line = Line("VL1001P1001     1    1001").substr(0, 46) + " 505231.4707123.9 ";
+    const std::string end(16, ' ');
+    Open({line + end, Line("VL1001P1001     1    1002"), line.substr(0, 62) + "  " + end});
+    EXPECT_EQ(Shots(), "1001:V 1002:V") << "the last northing has lost a digit";
+    EXPECT_EQ(reader_->GetSkippedLineCount(), 1);
 }
 
 TEST_F(P190Lines, WithTheLetterQCanBeReadAlone) {

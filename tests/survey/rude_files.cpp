@@ -228,6 +228,12 @@ std::vector<File> MakeRudeFiles() {
         WithoutReceiver("no receiver number", "p190", Columns(2, "    ")),
         WithoutLine("letter in a receiver", "p190", 'R', Columns(34, "x")),
         WithoutLine("receivers a column too many", "p190", 'R', [](std::string &line) { line.insert(8, "5"); }),
+        WithoutLine("receivers a column too few", "p190", 'R',
+                    [](std::string &line) {
+                        line.erase(66, 1);
+                        line += ' ';
+                    }),
+        WithoutLine("receivers cut and filled up", "p190", 'R', [](std::string &line) { line.replace(72, 8, 8, ' '); }),
         WithoutReceiver("a northing without room", "p190", Columns(15, "*********")),
         WithoutDepth(),
         WithOddHeader(),

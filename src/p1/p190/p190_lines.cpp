@@ -17,6 +17,7 @@ constexpr std::size_t LineLength = 80;
 constexpr double NoPosition = 9999999.9;
 /// Metres between two places that no survey has both.
 constexpr double FarAway = 5000000;
+constexpr double EarthRadius = 6371000;
 
 // A line has millions of receivers: what reads one is inlined.
 template <int Width> [[gnu::always_inline]] inline FieldKind ReadColumns(const char *column, double &value) {
@@ -58,18 +59,32 @@ bool SeemBesideTheirColumns(const char *grid) {
     return endOfNorthing == '.' && IsDigit(grid[18]) && (endOfEasting != '.' || northing[0] != ' ');
 }
 
+/// Where nothing follows the northing, its decimals tell whether it is whole.
+bool HaveSameDecimals(const char *grid) {
+    const auto decimalsOf = [](std::string_view columns) {
+        const std::string_view number = Utils::Trim(columns);
+        const std::size_t point = number.find('.');
+        return point == number.npos ? 0 : number.size() - point - 1;
+    };
+    return decimalsOf({grid, 9}) == decimalsOf({grid + 9, 9});
+}
+
 /// A lost or gained character moves what follows the northing, too.
 bool HasRestInPlace(std::string_view positionLine) {
+    constexpr std::size_t EndOfGrid = 64;
     constexpr std::size_t EndOfDepth = 70;
     constexpr std::size_t EndOfTime = 79;
-    const bool hasTime = !Utils::Trim(positionLine.substr(EndOfDepth, EndOfTime - EndOfDepth)).empty();
+    const bool hasTime = !IsBlankLine(positionLine.substr(EndOfDepth, EndOfTime - EndOfDepth));
+    if (!hasTime && IsBlankLine(positionLine.substr(EndOfGrid))) {
+        return HaveSameDecimals(positionLine.data() + 46);
+    }
     const std::size_t end = hasTime ? EndOfTime : EndOfDepth;
     return IsDigit(positionLine[end - 1]) && !IsDigit(positionLine[end]);
 }
 
 bool HasDepthInPlace(const char *receiver) {
     const std::string_view depth(receiver + 22, 4);
-    return IsDigit(depth.back()) || Utils::Trim(depth).empty();
+    return IsDigit(depth.back()) || (IsBlankLine(depth) && HaveSameDecimals(receiver + 4));
 }
 
 /// Both are numbers only where that is what it returns.
@@ -251,10 +266,17 @@ void P190LineParser::SetFalseNorthing(double falseNorthing, double latitudeOfOri
     if (falseNorthing < FarAway) { // no northing of this grid is that large
         return;
     }
-    lowestNorthing_ = falseNorthing - FarAway;
-    lowestLatitude_ = latitudeOfOrigin - 10 * App::DegToRad;
+    // Further south, "51° N" is a wrong letter and fits no northing.
+    lowestNorthing_ = falseNorthing - 6000000;
+    northingOfEquator_ = falseNorthing - latitudeOfOrigin * EarthRadius;
     // Receivers have no latitude. Until an object with one was seen, only what lies beyond 70° south counts.
     lowestReceiverNorthing_ = falseNorthing - 7772180;
+}
+
+bool P190LineParser::FitsWithAnotherDigit(const P1Record &record) const {
+    constexpr double Near = 1000000; // in any projection
+    const double northingOfLatitude = northingOfEquator_ + record.latitude * EarthRadius;
+    return std::abs(record.northing + App::TenMillion - northingOfLatitude) < Near;
 }
 
 bool P190LineParser::IsComplete(std::string_view line) const {
@@ -425,9 +447,8 @@ bool P190LineParser::ParseGrid(std::string_view line, P1Record &record) {
     if (lowestNorthing_ == Never || !record.HasGrid()) {
         return true;
     }
-    const bool lacksDigit = record.hasGeographic
-                                ? record.northing < lowestNorthing_ && record.latitude > lowestLatitude_
-                                : record.northing < lowestReceiverNorthing_;
+    const bool lacksDigit = record.hasGeographic ? record.northing < lowestNorthing_ && FitsWithAnotherDigit(record)
+                                                 : record.northing < lowestReceiverNorthing_;
     record.northing += lacksDigit ? App::TenMillion : 0;
     if (record.hasGeographic) {
         lowestReceiverNorthing_ = record.northing - FarAway;
@@ -454,7 +475,7 @@ bool P190LineParser::IsCompleteReceiverLine(std::string_view line) {
     if (line.size() < LineLength) {
         return allowShortLines_ && !hasStreamerIds_ && line.size() <= EndOfWholeGroups(line);
     }
-    hasStreamerIds_ = hasStreamerIds_ || Utils::CharToDigit(line[79]) != 0;
+    FollowStreamerId(Utils::CharToDigit(line[79]));
     return true;
 }
 
@@ -463,7 +484,8 @@ FieldKind P190LineParser::ReadReceiver(const char *group, int &number, double &e
     if (numberKind != FieldKind::Number && numberKind != FieldKind::Blank) {
         return FieldKind::Unreadable;
     }
-    const FieldKind kind = ReadGrid(group + 4, easting, northing, [group] { return HasDepthInPlace(group); });
+    const FieldKind kind =
+        ReadGrid(group + 4, easting, northing, [&] { return HasDepthInPlace(group) && !lacksStreamerId_; });
     if (kind != FieldKind::Number) {
         return kind;
     }
@@ -499,7 +521,7 @@ bool P190LineParser::ParseReceiverLine(std::string_view line, const P1LinePlace 
         return line.size() <= groupsEnd && ParseReceiverLine(FullLine(line), place, shot);
     }
     const int streamer = Utils::CharToDigit(line[79]);
-    hasStreamerIds_ = hasStreamerIds_ || streamer != 0;
+    FollowStreamerId(streamer);
     const int vessel = streamerVessels_[static_cast<std::size_t>(streamer)];
     const int countBefore = shot.Count();
     int leftOut = 0;

@@ -83,6 +83,12 @@ class P190LineParser {
     FieldKind ReadReceiver(const char *group, int &number, double &easting, double &northing) const;
 
   private:
+    void FollowStreamerId(int id) {
+        hasStreamerIds_ = hasStreamerIds_ || id != 0;
+        lacksStreamerId_ = hasStreamerIds_ && id == 0;
+    }
+    /// Whether a northing in these columns and 10,000,000 more lie at the record's latitude.
+    bool FitsWithAnotherDigit(const P1Record &record) const;
     void ParseNumbers(std::string_view line, P1Record &record) const;
     bool ParseAngles(std::string_view line, P1Record &record);
     bool ParseGrid(std::string_view line, P1Record &record);
@@ -100,11 +106,12 @@ class P190LineParser {
     std::vector<P190NodeDetails> nodeDetails_;
     std::array<int, 62> streamerVessels_{}; ///< by streamer id
     bool hasStreamerIds_ = false;
+    bool lacksStreamerId_ = false; ///< the line at hand, unlike others
     int surveyYear_ = 0;
     FileYears years_;
     int leftOutCount_ = 0;
     double lowestNorthing_ = Never; ///< what lies below lacks its first digit
-    double lowestLatitude_ = 0;
+    double northingOfEquator_ = 0;
     double lowestReceiverNorthing_ = Never;
 };
 
