@@ -15,7 +15,8 @@ class FileYears {
   public:
     explicit FileYears(int firstYear = 0) : firstYear_(firstYear) {}
 
-    /// Of a line that begins there; any number that grows through the file will do.
+    /// Of a line that begins there; any number that grows through the file will do. What is no day of a year tells
+    /// nothing of the lines behind it.
     int YearOf(int day, std::int64_t position);
     /// 0 before any.
     int FirstDay() const { return days_.empty() ? 0 : days_.front().day; }
@@ -26,6 +27,8 @@ class FileYears {
         int day;
         int year;
     };
+
+    int YearAt(std::vector<Day>::const_iterator place) const;
 
     int firstYear_;
     std::vector<Day> days_; ///< in the order of the file

@@ -70,6 +70,17 @@ TEST_F(P190Lines, FindTheirYearInTheOrderOfTheFile) {
     }
 }
 
+TEST_F(P190Lines, WithAWrongDayChangeNoYearBehindThem) {
+    const auto line = [](const char *letter, int sp, const char *day) {
+        return Line(letter + Utils::StrFormat("L1001P1001     1  %6d", sp)).replace(70, 3, day);
+    };
+    Open({"H0200SURVEY DATE                2023-10-17", line("V", 1, "290"), line("S", 1, "000"), line("V", 2, "290"),
+          line("S", 2, "000"), line("V", 3, "001"), line("V", 4, "291"), line("V", 5, "366"), line("V", 6, "291")});
+    EXPECT_EQ(reader_->GetShotAtSP(2)->GetTime().Decode().year, 2023);
+    EXPECT_EQ(reader_->GetShotAtSP(4)->GetTime().Decode().year, 2023);
+    EXPECT_EQ(reader_->GetShotAtSP(6)->GetTime().Decode().year, 2023);
+}
+
 TEST_F(P190Lines, OfAnOtherObjectNeedNoLatitude) {
     Open({Line("OL1001P1001     1    1001").replace(25, 21, 21, ' ')});
     EXPECT_EQ(reader_->GetHeaderRecords().size(), 1u);
