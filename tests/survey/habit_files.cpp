@@ -98,6 +98,8 @@ const std::vector<File> &HabitFiles() {
         WithDecimalDegrees(),
         WithLettersInFront(),
         WithAngles("nines for all angles", "999999.99N9999999.99E"),
+        WithAngles("angles to the left", "603000.7N 0030542.8E "),
+        WithAngles("colons in angles", "60:30:00N 003:05:42E "),
         WithAngles("a digit in the letters columns", "603000.7410030542.834"),
         WithAngles("zeros for angles far south", "000000.00N0000000.00E", Short({.south = true, .northing = 4270000})),
         WithAngles("blanks for angles far south", std::string(21, ' '), Short({.south = true, .northing = 4270000})),

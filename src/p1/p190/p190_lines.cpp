@@ -392,7 +392,7 @@ FieldKind P190LineParser::ReadAngle(std::string_view columns, double &angle) con
     const char letter = columns.back();
     double number = 0;
     const FieldKind whole = ReadField(text, number);
-    if ((letter == ' ' || IsHemisphere(letter)) && (whole == FieldKind::Blank || whole == FieldKind::Filler)) {
+    if (!IsDigit(letter) && (whole == FieldKind::Blank || whole == FieldKind::Filler)) {
         return whole;
     }
     const auto kindOfOther = [&] { return IsOfOtherNotation(columns) ? FieldKind::Blank : FieldKind::Unreadable; };
@@ -427,7 +427,11 @@ bool P190LineParser::ParseAngles(std::string_view line, P1Record &record) {
     leftOutCount_ += latitude == FieldKind::Filler || longitude == FieldKind::Filler;
     record.hasGeographic = HasGeographicPosition(line) && latitude == FieldKind::Number &&
                            longitude == FieldKind::Number && (record.latitude != 0 || record.longitude != 0);
-    return latitude != FieldKind::Unreadable && longitude != FieldKind::Unreadable;
+    const bool isReadable = latitude != FieldKind::Unreadable && longitude != FieldKind::Unreadable;
+    if (!hasReadableAngles_ && (latitude == FieldKind::Number || !isReadable)) {
+        hasReadableAngles_ = isReadable;
+    }
+    return isReadable || !*hasReadableAngles_;
 }
 
 bool P190LineParser::ParseGrid(std::string_view line, P1Record &record) {

@@ -11,6 +11,7 @@
 #include <array>
 #include <cstdint>
 #include <limits>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -66,9 +67,9 @@ class P190LineParser {
     bool IsComplete(std::string_view line) const;
     /// Whether a position can be read, and so tells whose the receivers behind it are.
     bool TellsShot(std::string_view line);
-    /// False when the shot point, an angle, the easting or the northing is neither a number nor blank, or when all
-    /// stand beside their columns. Easting and northing are 0 where both are blank, and `NoValue` where one is blank,
-    /// all nines or a filler.
+    /// False when the shot point, the easting or the northing is neither a number nor blank, or an angle unlike those
+    /// of the file's first position, or when all stand beside their columns. Easting and northing are 0 where both are
+    /// blank, and `NoValue` where one is blank, all nines or a filler.
     bool ParseDataLine(std::string_view line, const P1LinePlace &place, P1Record &record);
     /// Adds the receivers that have a whole position; none, and false, when some part of the line makes no sense.
     bool ParseReceiverLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);
@@ -103,6 +104,9 @@ class P190LineParser {
     bool allowShortLines_ = false;
     bool keepsAllReceivers_ = false;
     bool anglesInGrads_ = false;
+    /// By the first line that has any. Where they aren't, that is how the file was written, and no line is damaged for
+    /// its angles.
+    std::optional<bool> hasReadableAngles_;
     std::vector<P190NodeDetails> nodeDetails_;
     std::array<int, 62> streamerVessels_{}; ///< by streamer id
     bool hasStreamerIds_ = false;

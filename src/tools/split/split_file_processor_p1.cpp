@@ -87,7 +87,8 @@ void SplitFileProcessorP1::Step() {
 void SplitFileProcessorP1::TakeLine(std::string_view line, std::span<const P1Record> records) {
     LineHead head = ReadHead(line);
     const bool isPosition = head.owner == LineOwner::Position || head.owner == LineOwner::Note;
-    if (isPosition && records.empty() && job_.input.IsP190() && !parser_.TellsShot(line)) {
+    const bool isBroken = isPosition && job_.input.IsP190() && !parser_.TellsShot(line); // it learns from each line
+    if (isBroken && records.empty()) {
         head = {}; // its name may stand beside the columns
     }
     if (HasPositions(head.owner)) {
