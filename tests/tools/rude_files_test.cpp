@@ -6,10 +6,12 @@
 #include "tests/survey/survey_files.h"
 #include "tests/tools/convert/conversion.h"
 #include "tests/tools/extract/same_shots.h"
+#include "tests/tools/tide/tide_run.h"
 #include "tests/tools/tool_run.h"
 #include "tools/extract/extract_process.h"
 #include "tools/split/split_by_line_name_process.h"
 #include "tools/split/split_files_process.h"
+#include "tools/tide/tide_process.h"
 
 #include <filesystem>
 
@@ -68,6 +70,23 @@ TEST(RudeFiles, HaveTheSamePositionsForReaderExtractAndConvert) {
         const bool isMentioned =
             convertLog.find("left out") != log.npos || convertLog.find("can't be read") != log.npos;
         EXPECT_EQ(isMentioned, file.skippedLines > 0) << convertLog;
+    }
+}
+
+TEST(RudeFiles, HaveTheDepthsCorrectedThatReadersFind) {
+    std::vector<Survey::File> files = Survey::RudeFiles();
+    files.insert(files.end(), Survey::HabitFiles().begin(), Survey::HabitFiles().end());
+    for (const Survey::File &file : files) {
+        if (file.extension != "p190" || file.name == "letter in a receiver") { // their depths are in place
+            continue;
+        }
+        SCOPED_TRACE(file.name);
+        const TempFolder folder;
+        TideParms parms = ReductionOfAll(DataFormat::P190);
+        parms.output_filename_modifier = "out";
+        TideProcess tide(parms, P1ReaderParms(), ListFiles({file.Write(folder.Path())}));
+        const std::string log = RunTool(tide);
+        EXPECT_EQ(log.find("Lines that can't be read, copied as they are") != log.npos, file.skippedLines > 0) << log;
     }
 }
 

@@ -221,8 +221,10 @@ void TideP190Processor::CorrectPositionLine(P1LineKind kind, std::string_view li
 
 void TideP190Processor::CorrectReceiverLine(std::string_view line) {
     shotOfReceivers_.AddReceivers();
-    if (!shotOfReceivers_.IsKnown() ||                                        // nor is their tide
-        (!HasNorthingsInPlace(line) && !parser_.IsSoundReceiverLine(line))) { // depths may stand beside their columns
+    const bool isSound = HasNorthingsInPlace(line) ? parser_.IsCompleteReceiverLine(line) // it learns from each line
+                                                   : parser_.IsSoundReceiverLine(line);
+    if (!isSound ||
+        !shotOfReceivers_.IsKnown()) { // its depths may stand beside their columns, or nobody knows its tide
         unreadableLines_.Add(lineNumber_);
         return text_.Add(line);
     }
