@@ -25,6 +25,13 @@ int ParseMonth(std::string_view text) {
     return 0;
 }
 
+/// For numbers that are often above 999: "500,000" is no half kilometre, and may well be 500 of them.
+bool ParseLargeNumber(std::string_view text, double &value) {
+    const std::size_t comma = text.find(',');
+    const bool mayPartThousands = comma <= 4 && text.size() == comma + 4;
+    return !mayPartThousands && Utils::ParseDecimal(text, value);
+}
+
 struct TimeFields {
     int year = 0;
     int month = 1;
@@ -115,14 +122,14 @@ struct RecordFields {
             return true;
         case Kind::SP:
             record.hasShotPoint = true;
-            return Utils::ParseDecimal(text, data.SP) || !isTide;
+            return ParseLargeNumber(text, data.SP) || !isTide;
         case Kind::PointNumber:
             Utils::ParseDecimal(text, data.PointNumber);
             return true;
         case Kind::Easting:
-            return Utils::ParseDecimal(text, data.X);
+            return ParseLargeNumber(text, data.X);
         case Kind::Northing:
-            return Utils::ParseDecimal(text, data.Y);
+            return ParseLargeNumber(text, data.Y);
         case Kind::Depth:
             return Utils::ParseDecimal(text, data.Z);
         case Kind::LatDegrees:
