@@ -68,7 +68,7 @@ TEST(PreplotImport, AsksBeforeItReplacesLinesThatThePreplotHas) {
     };
     const auto lines = [&] { return project.Rows("qc_preplot.db", "select line_name, length from preplot_line"); };
     EXPECT_EQ(import(path, KnownPreplotLines::Ask), Texts());
-    EXPECT_EQ(import(corrected, KnownPreplotLines::Ask), Texts{"1002A"});
+    EXPECT_EQ(import(corrected, KnownPreplotLines::Ask), Texts{"1002"}) << "the line that would go";
     EXPECT_EQ(lines(), (Texts{"1001|25.0", "1002|25.0"}));
     import(corrected, KnownPreplotLines::Keep);
     EXPECT_EQ(lines(), (Texts{"1001|25.0", "1002|25.0", "1003|25.0"}));

@@ -7,9 +7,7 @@
 #include "p1/reader/p1_reader.h"
 #include "qc/preplot/qc_preplot_manager.h"
 
-#include <algorithm>
 #include <cmath>
-#include <ranges>
 
 namespace Domain {
 
@@ -26,6 +24,18 @@ void SetAttributes(QCPreplotLine &line, const QCPreplotImportParms &parms) {
         line.length += Utils::RoundToDecimals(std::hypot(to.E - from.E, to.N - from.N), 3);
     }
     line.az_deg = Utils::RoundToDecimals(Utils::GridBearingDegrees(first.E, first.N, last.E, last.N), 3);
+}
+
+std::vector<std::string> NamesOfReplaced(const std::vector<QCPreplotLine> &stored,
+                                         const std::vector<QCPreplotLine> &imported) {
+    const PreplotLineIndex index(imported);
+    std::vector<std::string> names;
+    for (const QCPreplotLine &line : stored) {
+        if (index.Has(line)) {
+            names.push_back(line.line_name);
+        }
+    }
+    return names;
 }
 
 } // namespace
@@ -105,18 +115,18 @@ void QCPreplotImportProcess::SaveLines() {
         AddWarning("The file holds no preplot lines.");
     }
     QCPreplotManager preplot(databaseFolder_);
-    std::vector<QCPreplotLine> stored;
-    preplot.ReadLinesWithoutPoints(stored);
-    const PreplotLineIndex index(stored);
-    const auto isKnown = [&index](const QCPreplotLine &line) { return index.Has(line); };
-    if (known_ == KnownPreplotLines::Ask && std::ranges::any_of(lines_, isKnown)) {
-        for (const QCPreplotLine &line : lines_ | std::views::filter(isKnown)) {
-            knownLines_.push_back(line.line_name);
+    if (known_ != KnownPreplotLines::Replace) {
+        std::vector<QCPreplotLine> stored;
+        if (!preplot.ReadLinesWithoutPoints(stored) && !preplot.LastError().empty()) {
+            AddError("Unable to read the preplot lines that are there already.");
+            AddError(preplot.LastError());
+            return;
         }
-        return;
-    }
-    if (known_ == KnownPreplotLines::Keep) {
-        std::erase_if(lines_, isKnown);
+        if (known_ == KnownPreplotLines::Keep) {
+            std::erase_if(lines_, [index = PreplotLineIndex(stored)](const auto &line) { return index.Has(line); });
+        } else if (knownLines_ = NamesOfReplaced(stored, lines_); !knownLines_.empty()) {
+            return;
+        }
     }
     if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
         AddWarning(skipped);

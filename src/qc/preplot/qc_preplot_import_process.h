@@ -24,7 +24,7 @@ class QCPreplotImportProcess : public App::ThreadableProcess {
                            KnownPreplotLines known = KnownPreplotLines::Ask);
     ~QCPreplotImportProcess() override;
 
-    /// To be asked about: the names of those that the project has already.
+    /// To be asked about: the names of the project's lines that those of the file would replace.
     const std::vector<std::string> &GetKnownLines() const { return knownLines_; }
     int GetSavedCount() const { return savedCount_; }
 

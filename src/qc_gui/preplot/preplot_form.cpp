@@ -297,9 +297,9 @@ void TQCPreplotForm::OnThreadStateChanged(App::ThreadState state) {
 void TQCPreplotForm::ImportFinished() {
     const auto &process = static_cast<const Domain::QCPreplotImportProcess &>(*import_->Process());
     const std::string errors = import_->GetErrorText();
-    const std::vector<std::string> knownLines = process.GetKnownLines();
+    const std::vector<std::string> knownLines = cancelled_ ? std::vector<std::string>() : process.GetKnownLines();
     const int newLines = process.GetSavedCount();
-    const bool wasStopped = cancelled_ && !process.IsFinished();
+    const bool wasStopped = cancelled_ && newLines == 0;
     if (knownLines.empty()) {
         logger_->Info(wasStopped        ? "Preplot import stopped."
                       : !errors.empty() ? "Preplot import failed."
