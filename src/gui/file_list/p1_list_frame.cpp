@@ -511,29 +511,22 @@ void TP1ListFrame::SetAsHeaderReference() {
 }
 
 void TP1ListFrame::SetAsSuperseded() {
-    if (parms_.ConfirmRemove &&
+    const P1FileDetails file = GetFirstSelectedFile();
+    if (!parms_.ConfirmRemove ||
         ShowWarningBox("Set the selected file as superceded and delete its results, are you sure ?",
-                       App::MessageButtons::YesNo) != App::MessageResult::Yes) {
-        return;
+                       App::MessageButtons::YesNo) == App::MessageResult::Yes) {
+        SetProcessingStatus(file, P1ProcessingStatus::Superseded);
     }
-    if (HasLockedFile({GetFirstSelectedFile()})) { // an automatic run has begun while the user was asked
-        ShowWarningBox("Files can't be changed while they are being processed.");
-        return;
-    }
-    SetProcessingStatus(Domain::P1ProcessingStatus::Superseded);
 }
 
-void TP1ListFrame::SetProcessingStatus(P1ProcessingStatus status) {
-    if (GetSelectedCount() == 0) {
-        return;
-    }
-    P1FileDetails file = GetFirstSelectedFile();
-    file.processingStatus = status;
-    file.qcStatuses = {};
-    UpdateFileDetails(file);
-    if (observer_) {
-        observer_->OnSupersededChanged(file);
-    }
+void TP1ListFrame::ClearSuperseded() { SetProcessingStatus(GetFirstSelectedFile(), P1ProcessingStatus::None); }
+
+void TP1ListFrame::SetProcessingStatus(const P1FileDetails &file, P1ProcessingStatus status) {
+    ChangeFile(file, &P1ListFrameObserver::OnSupersededChanged, [status](P1FileDetails &changed) {
+        changed.processingStatus = status;
+        changed.qcStatuses = {};
+    });
+    UpdateCommands();
 }
 
 void TP1ListFrame::Edit() {

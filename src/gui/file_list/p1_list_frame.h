@@ -93,7 +93,7 @@ class TP1ListFrame : public QWidget {
     /// These files can't be removed, superseded or given another SP range: a run is at work on them.
     void SetLockedFiles(std::vector<std::string> fullPathNames);
     void SetInputFolder(std::string folder) { inputFolder_ = std::move(folder); }
-    /// Between these two only `OnSupersededChanged` is called.
+    /// Between these two the observer hears nothing.
     void SuspendNotifications() { suspended_ = true; }
     void ResumeNotifications() { suspended_ = false; }
 
@@ -137,8 +137,8 @@ class TP1ListFrame : public QWidget {
     void SetYear();
     void SetAsHeaderReference();
     void SetAsSuperseded();
-    void ClearSuperseded() { SetProcessingStatus(Domain::P1ProcessingStatus::None); }
-    void SetProcessingStatus(Domain::P1ProcessingStatus status);
+    void ClearSuperseded();
+    void SetProcessingStatus(const Domain::P1FileDetails &file, Domain::P1ProcessingStatus status);
     void Edit();
 
     template <typename Operation, typename... Arguments>
