@@ -16,7 +16,6 @@ class QCNodesProcessor final : public QCProcessor {
   public:
     QCNodesProcessor(QCProcessData &processData, const ConfigNodeSet &configured);
 
-    bool HasAcceptanceTests() const override { return Parms().nodes.acceptanceTests; }
     QCStatus Finalise(IP1Reader &reader) override;
     void WriteOutputs() override;
 

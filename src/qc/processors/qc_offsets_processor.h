@@ -17,7 +17,6 @@ class QCOffsetsProcessor final : public QCProcessor {
   public:
     QCOffsetsProcessor(QCProcessData &processData, ConfigNodeMappingSet configured);
 
-    bool HasAcceptanceTests() const override { return Parms().offsets.acceptanceTests; }
     QCStatus Finalise(IP1Reader &reader) override;
     void WriteOutputs() override;
 

@@ -14,7 +14,6 @@ class QCStreamerDepthProcessor final : public QCProcessor {
   public:
     explicit QCStreamerDepthProcessor(QCProcessData &processData);
 
-    bool HasAcceptanceTests() const override { return Parms().streamerDepths.acceptanceTests; }
     QCStatus Finalise(IP1Reader &reader) override;
     void WriteOutputs() override;
 

@@ -1,5 +1,6 @@
 #include "qc/run/qc_processor.h"
 
+#include "project/qc_type_table.h"
 #include "qc/config/missing_nodes.h"
 #include "qc/run/qc_file_writer.h"
 #include "qc/store/qc_results.h"
@@ -12,6 +13,12 @@ namespace Domain {
 QCProcessor::QCProcessor(QCType type, QCProcessData &processData) : type_(type), processData_(processData) {}
 
 QCProcessor::~QCProcessor() = default;
+
+bool QCProcessor::HasAcceptanceTests() const {
+    QCParms parms = Parms(); // the options are those of a record that may change
+    const bool *tests = QCInfo(type_).options(parms).acceptanceTests;
+    return tests && *tests;
+}
 
 bool QCProcessor::BeginFile(const P1FileDetails &file, IP1Reader &reader) {
     Clear();

@@ -36,7 +36,7 @@ class QCProcessor : public App::ModuleErrorHandler {
     virtual ~QCProcessor();
 
     QCType GetQCType() const { return type_; }
-    virtual bool HasAcceptanceTests() const { return false; }
+    bool HasAcceptanceTests() const;
 
     /// False, with an error, when it can't run on the file. Leaves the reader anywhere.
     bool BeginFile(const P1FileDetails &file, IP1Reader &reader);

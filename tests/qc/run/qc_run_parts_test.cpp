@@ -169,8 +169,10 @@ TEST(LineOffsets, HaveTheSignsOfOneWhoTravelsAlongTheLine) {
 }
 
 TEST(LineAttributes, NumbersAreThoseOfStoredProjects) {
-    const int cases[][4] = {{0, 3, 0, 10003},  {8, 2, 0, 10502},  {9, 1, 0, 20001}, {5, 2, 0, 21002}, {10, 2, 3, 30203},
-                            {13, 4, 1, 60401}, {15, 6, 0, 80006}, {16, 1, 0, 0},    {3, 1, 7, 10301}};
+    const int cases[][4] = {
+        {0, 3, 0, 10003},  {8, 2, 0, 10502},  {9, 1, 0, 20001},
+        {5, 2, 0, 21002},  {10, 2, 3, 30203}, {13, 4, 1, 60401},
+        {15, 6, 0, 80006}, {3, 1, 7, 10301},  {static_cast<int>(LineAttributeType::Count), 1, 0, 0}};
     for (const auto &[kind, index, subIndex, number] : cases) {
         EXPECT_EQ(LineAttributeNumber({static_cast<LineAttributeType>(kind), index, subIndex}), number);
     }
