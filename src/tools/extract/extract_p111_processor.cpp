@@ -16,8 +16,10 @@ void ExtractP111Processor::BeginInput(IP1Reader &reader, const std::vector<P1Nod
     const P1ShotPtr shot = reader.GetFirstShotWithReceivers();
     NumberReceivers(shot ? *shot : P1Shot(), fileNodes);
     if (output_.Position() == 0) {
+        header_ = reader.GetHeaderRecords();
         WriteHeader(reader);
     }
+    lostTypes_ = {reader.GetHeaderRecords(), header_};
 }
 
 /// First receivers that aren't configured take their places among the others, as they stand in the file.
@@ -79,7 +81,7 @@ int ExtractP111Processor::ProcessShot(const P1Shot &shot) {
         if (record.IsReceiver()) {
             receiverLines_[record.GetStreamerNumber()].push_back(record.GetRecordIdText());
         } else {
-            output_.WriteLine(record.GetRecordIdText());
+            WriteLine(record.GetRecordIdText());
             count += registry_.GetNodeIndex(record) >= 0;
         }
     }
@@ -87,6 +89,9 @@ int ExtractP111Processor::ProcessShot(const P1Shot &shot) {
         for (const std::string_view line : lines) {
             count += WriteReceivers(streamer, line);
         }
+    }
+    if (const std::string error = lostTypes_.ErrorText(); !error.empty()) {
+        throw std::runtime_error(error);
     }
     return count;
 }
@@ -143,9 +148,14 @@ int ExtractP111Processor::WriteReceivers(int streamer, std::string_view line) {
         line_ += receiver.values;
     });
     if (count > 0) {
-        output_.WriteLine(line_);
+        WriteLine(line_);
     }
     return count;
+}
+
+void ExtractP111Processor::WriteLine(std::string_view line) {
+    lostTypes_.Follow(line);
+    output_.WriteLine(line);
 }
 
 } // namespace Domain

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "p1/edit/lost_record_types.h"
 #include "tools/extract/extract_processor.h"
 #include "tools/extract/extract_rx_modifier.h"
 
@@ -28,10 +29,13 @@ class ExtractP111Processor final : public ExtractProcessor {
     void WriteHeader(IP1Reader &reader);
     bool HasConfiguredReceiver(int streamer, std::string_view line) const;
     int WriteReceivers(int streamer, std::string_view line);
+    void WriteLine(std::string_view line);
 
     const ExtractProcessParms &parms_;
     const P1NodeRegistry &registry_;
     App::StreamWriter &output_;
+    std::vector<P1HeaderRecord> header_; ///< of the output, from its first input
+    LostRecordTypes lostTypes_;
     std::optional<ExtractRxModifier> rxModifier_;                ///< for the present input
     std::map<int, std::vector<std::string_view>> receiverLines_; ///< of the shot being written, by streamer
     std::string line_;

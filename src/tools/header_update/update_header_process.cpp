@@ -2,23 +2,13 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/files/zip_path.h"
-#include "foundation/text/string_utils.h"
-#include "p1/edit/p111_line.h"
 #include "p1/edit/stamped_header.h"
 #include "p1/lines/p1_lines.h"
-#include "p1/p111/p111_line_decoder.h"
 
 #include <set>
 #include <utility>
 
 namespace Domain {
-
-namespace {
-
-constexpr std::string_view Positions = "P1/S1";
-constexpr std::string_view Receivers = "R1";
-
-} // namespace
 
 App::OutputCheck CheckUpdatedFiles(const UpdateHeaderOptions &options, const std::string &folder) {
     std::vector<std::string> inputs = options.InputFiles;
@@ -58,7 +48,6 @@ void UpdateHeaderProcess::BeginRun() {
     if (!header_.error.empty()) {
         return AddError(header_.error);
     }
-    newTypes_ = FindRecordTypes(header_.lines);
     App::OutputCheck check = CheckUpdatedFiles(options_, GetOutputChoice().folder);
     outputPaths_ = std::move(check.outputs);
     AppendErrors(std::move(check.problems));
@@ -87,27 +76,6 @@ bool UpdateHeaderProcess::BeginFile(App::IStreamSource &source) {
     return true;
 }
 
-UpdateHeaderProcess::RecordTypes UpdateHeaderProcess::FindRecordTypes(const std::vector<P1HeaderRecord> &header) {
-    RecordTypes types;
-    for (const P1HeaderRecord &record : header) {
-        const bool isOfReceivers = record.text.starts_with("H1,2,0,0,");
-        if (isOfReceivers || record.text.starts_with("H1,1,0,0,")) {
-            types.emplace(isOfReceivers ? Receivers : Positions, Utils::TextToIntDef(TrimmedField(record.text, 6), 0));
-        }
-    }
-    return types;
-}
-
-/// A type that the old header doesn't define either may be a damaged line.
-void UpdateHeaderProcess::CheckRecordType(std::string_view line) {
-    constexpr int TypeField = 11;
-    std::pair type(line.starts_with('R') ? Receivers : Positions, 0);
-    if (Utils::ParseInt(TrimmedField(line, TypeField), type.second) && !newTypes_.contains(type) &&
-        (oldTypes_.empty() || oldTypes_.contains(type))) {
-        lostTypes_.insert(type);
-    }
-}
-
 void UpdateHeaderProcess::ReplaceHeader(App::IStreamSource &source, DataFormat format) {
     const HeaderStamp stamp{.module = "Update Header",
                             .outputPath = file_->FileName(),
@@ -120,8 +88,7 @@ void UpdateHeaderProcess::ReplaceHeader(App::IStreamSource &source, DataFormat f
     }
     const std::set<std::string_view> written(lines.begin(), lines.end());
     const std::vector<P1HeaderRecord> oldLines = ReadLinesBeforeData(source, format);
-    oldTypes_ = FindRecordTypes(oldLines);
-    lostTypes_.clear();
+    lostTypes_ = {oldLines, header_.lines};
     for (const P1HeaderRecord &line : oldLines) {
         if (KindOfLine(format, line.text) != P1LineKind::Header && !written.contains(line.text)) {
             file_->WriteLine(line.text);
@@ -136,8 +103,8 @@ bool UpdateHeaderProcess::ReadMore(App::IStreamSource &source) {
         file_->WriteLine(line);
         hasData |= !line.starts_with("EOF");
         hasLaterHeader |= BeginsHeader(header_.format, line);
-        if (!hasLaterHeader && header_.format == DataFormat::P111 && IsP111DataLine(line)) {
-            CheckRecordType(line);
+        if (!hasLaterHeader && header_.format == DataFormat::P111) {
+            lostTypes_.Follow(line);
         }
     }
     if (!hasData && !file_->HasErrors()) {
@@ -152,15 +119,10 @@ bool UpdateHeaderProcess::ReadMore(App::IStreamSource &source) {
 }
 
 bool UpdateHeaderProcess::EndFile() {
-    if (lostTypes_.empty()) {
-        return output_.Keep() || Fail(output_.ErrorText());
+    if (const std::string error = lostTypes_.ErrorText(); !error.empty()) {
+        return Fail(error);
     }
-    std::vector<std::string> names;
-    for (const auto &[kind, number] : lostTypes_) {
-        names.push_back(std::string(kind) + " type " + std::to_string(number));
-    }
-    return Fail("The header file doesn't define the record types of these positions: " +
-                Utils::JoinStrings(names, ", ") + ". Nothing could read them.");
+    return output_.Keep() || Fail(output_.ErrorText());
 }
 
 } // namespace Domain

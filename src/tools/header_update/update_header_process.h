@@ -5,10 +5,9 @@
 #include "foundation/streams/run_output.h"
 #include "foundation/text/date_time.h"
 #include "p1/edit/file_header.h"
+#include "p1/edit/lost_record_types.h"
 
-#include <set>
 #include <string>
-#include <utility>
 #include <vector>
 
 namespace Domain {
@@ -35,9 +34,6 @@ class UpdateHeaderProcess : public App::LineFilesProcess {
     static std::string MakeOutputFileName(const std::string &inputPath, const std::string &modifier);
 
   private:
-    /// Of P1/11: "P1/S1" or "R1", and the number by which data lines name it.
-    using RecordTypes = std::set<std::pair<std::string_view, int>>;
-
     void BeginRun() override;
     bool BeginFile(App::IStreamSource &source) override;
     bool ReadMore(App::IStreamSource &source) override;
@@ -46,15 +42,11 @@ class UpdateHeaderProcess : public App::LineFilesProcess {
     std::string UnableToOpenText(const std::string &path) const override;
     std::string FileDetail(int index) const override { return Paths()[static_cast<std::size_t>(index)]; }
 
-    static RecordTypes FindRecordTypes(const std::vector<P1HeaderRecord> &header);
     void ReplaceHeader(App::IStreamSource &source, DataFormat format);
-    void CheckRecordType(std::string_view line);
 
     const UpdateHeaderOptions options_;
     HeaderFile header_;
-    RecordTypes newTypes_;
-    RecordTypes oldTypes_;
-    RecordTypes lostTypes_; ///< of the file's data, without a definition in the new header
+    LostRecordTypes lostTypes_;
     std::vector<std::string> outputPaths_;
     App::RunOutput output_{false, GetOutputChoice()};
     App::StreamWriter *file_ = nullptr;

@@ -81,6 +81,7 @@ void MergeOutput::WriteHeader(App::DateTime stampTime) {
 void MergeOutput::BeginSegment() {
     const MergeLine &line = Line();
     input_.emplace(line.details.GetFullPathName(), line.details.dataFormat);
+    lostTypes_ = {line.header, analysis_.Line(segments_.front().line).header};
     if (options_.modifyLineName || options_.applyLineNamePrefix || options_.applyLineNameSuffix) {
         const std::string name = ModifiedLineName(options_, line.lineName, line.details.dataFormat);
         newName_ = line.details.IsP111() ? Utils::EncodeUnicodeEscapes(name) : name;
@@ -134,6 +135,8 @@ bool MergeOutput::WriteMore() {
     }
     if (!file_.IsOk()) {
         error_ = "Unable to write output file: " + file_.ErrorText();
+    } else if (const std::string lost = lostTypes_.ErrorText(); !lost.empty()) {
+        error_ = "Error processing line " + Line().lineName + ": " + lost;
     }
     return hasMore && error_.empty();
 }
@@ -193,6 +196,7 @@ void MergeOutput::AppendP190Line(const P1Line &line) {
 }
 
 void MergeOutput::AppendP111Line(std::string_view line) {
+    lostTypes_.Follow(line);
     if (!newName_) {
         text_ += line;
         return;

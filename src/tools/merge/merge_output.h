@@ -2,6 +2,7 @@
 
 #include "foundation/files/output_check.h"
 #include "foundation/files/safe_file.h"
+#include "p1/edit/lost_record_types.h"
 #include "p1/edit/p111_line.h"
 #include "tools/merge/merge_segments.h"
 
@@ -63,6 +64,7 @@ class MergeOutput {
     std::optional<P1Lines> input_;
     std::optional<std::string> newName_;
     std::unordered_set<std::string_view> headerLines_;
+    LostRecordTypes lostTypes_;                   ///< of the segment's line
     std::map<std::int64_t, ShotPlace> owedNotes_; ///< of the segment's line, by their positions, like the next
     std::set<std::int64_t> droppedNotes_;
     bool hasPreplot_ = false;

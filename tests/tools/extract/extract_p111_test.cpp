@@ -175,6 +175,13 @@ TEST_F(ExtractP111, WarnsOfOtherDefinitionsInASharedOutput) {
     EXPECT_FALSE(run(Survey::P111Text(Survey::MakeLine({.shots = 2, .firstSP = 1}))));
     EXPECT_TRUE(run(Survey::P111Text(Survey::MakeLine({.shots = 2, .grid = {.zone = 32}}))));
 
+    const std::string moreTypes = Utils::ReplaceText(text, "H1,2,0,0,", "H1,1,0,0,Other,2,1,2,,1,2,1,0\nH1,2,0,0,");
+    EXPECT_TRUE(run(moreTypes)); // which no line uses
+    folder.Write("b.p111", Utils::ReplaceText(moreTypes, ",V1,1,,", ",V1,2,,"));
+    log = RunTool(*std::make_unique<ExtractProcess>(parms));
+    EXPECT_NE(log.find("doesn't define the record types of these positions: P1/S1 type 2."), log.npos) << log;
+    EXPECT_EQ(Lines(folder.Read("all.p111"), "R1").size(), 2u);
+
     // Changed since they were listed.
     folder.Write("b.p111", Survey::P190Text(Survey::MakeLine({.shots = 2})));
     log = RunTool(*std::make_unique<ExtractProcess>(parms));

@@ -112,7 +112,7 @@ TEST_F(HeaderUpdate, RefusesAHeaderThatWouldSpoilTheFile) {
         {Survey::P190Text(line), Survey::P111Text(line), "in.p1: This is a P1/90 file, but"},
         {Survey::P111Text(line), "H0100 a\n", "in.p1: This is a P1/11 file, but"},
         {Survey::P111Text(line), "HC,1\nH1,1,0,0,Positions,2\nH1,2,0,0,Receivers,1\n",
-         "in.p1: The header file doesn't define the record types of these positions: P1/S1 type 1."},
+         "in.p1: The header of the output file doesn't define the record types of these positions: P1/S1 type 1."},
         {Shot, "H00 SPS format version 2.1\n", "in.p1: This is a P1/90 file, but"},
         {Shot, "", "The header file has no header records"},
         {Shot, "How to make a header\nOpen the editor\n", "The header file has no header records"},

@@ -243,6 +243,19 @@ TEST_F(Merge, WarnsOfAPartInAnotherCRS) {
     EXPECT_NE(log.find("b.p111: The header of this file defines other reference systems"), log.npos) << log;
 }
 
+TEST_F(Merge, RefusesPositionsThatTheHeaderOfTheFirstPartCannotExplain) {
+    const P111Part a("A", 1, 6);
+    const P111Part b("B", 3, 9);
+    const std::string header = Utils::ReplaceText(b.header, "H1,2,0,0,", "H1,1,0,0,Other,2,1,2,,1,2,1,0\nH1,2,0,0,");
+    EXPECT_EQ(BehindStamps(MergeP111(a.header + a.data, header + b.data, 4)), a.Shots(1, 4) + b.Shots(5, 9)) << log;
+    const std::string data = Utils::ReplaceText(b.data, ",V1,1,,", ",V1,2,,");
+    EXPECT_THROW(MergeP111(a.header + a.data, header + data, 4), std::runtime_error); // there is no output
+    EXPECT_NE(log.find("line B: The header of the output file doesn't define the record types of these positions: "
+                       "P1/S1 type 2."),
+              log.npos)
+        << log;
+}
+
 TEST_F(Merge, RenamesLinesAndLeavesAllOtherBytes) {
     parms.merge = false;
     parms.applyLineNamePrefix = true;
