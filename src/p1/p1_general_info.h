@@ -21,10 +21,11 @@ struct P1GeneralInfo {
     int spDirection = -1;                ///< +1 when shot points rise along the file
     std::int64_t dataStartPosition = -1; ///< of the first data line
     bool surveyYearKnown = false;
-    int surveyYear = 0;          ///< as the header gives it
-    App::DateTime firstTime;     ///< of the first shot; below 1 when the file gives no date
-    int firstDay = 0;            ///< day of the year of the first time in the file
-    double gridUnitFactor = 1.0; ///< metres per unit of eastings and northings
+    int surveyYear = 0;             ///< as the header gives it
+    App::DateTime firstTime;        ///< of the first shot; below 1 when the file gives no date
+    int firstDay = 0;               ///< day of the year of the first time in the file
+    double gridUnitFactor = 1.0;    ///< metres per unit of eastings and northings
+    bool restoresNorthings = false; ///< from which P1/90 has dropped 10,000,000
     P1Streamers streamers;
 
     /// When the positions were measured, as a decimal year: the date of the first shot, else the middle of the header's

@@ -36,7 +36,9 @@ void Rewrite(const std::string &from, const std::string &to, UkooaFileBuilderPar
     readerParms.AllowShortLines = true;
     const auto reader = OpenP1Reader(readerParms, from);
     ASSERT_TRUE(reader) << from;
-    parms.GridUnitFactor = reader->GetGeneralInfo(true).gridUnitFactor;
+    if (parms.NorthingMode == 0 && !reader->GetGeneralInfo(false).restoresNorthings) {
+        parms.NorthingMode = 1;
+    }
     const auto output = App::CreateTextStreamWriter(to);
     const auto builder = MakeUkooaFileBuilder(UkooaFormat::P190, *output, parms);
     for (const P1HeaderRecord &record : reader->GetHeaderRecords()) {

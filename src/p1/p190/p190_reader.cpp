@@ -28,6 +28,7 @@ P190Reader::P190Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
     if (hasProjection && projection.grid_unit_factor == 1) {
         parser_.SetFalseNorthing(projection.false_northing, projection.origin_latitude);
     }
+    generalInfo_.restoresNorthings = parser_.RestoresNorthings();
     SetParms(parms_);
 }
 

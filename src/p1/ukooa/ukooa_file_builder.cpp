@@ -23,13 +23,6 @@ constexpr std::array<const char *, 12> MonthNames = {"January",   "February", "M
                                                      "May",       "June",     "July",     "August",
                                                      "September", "October",  "November", "December"};
 
-UkooaFileBuilderParms Complete(UkooaFileBuilderParms parms) {
-    if (parms.NorthingMode == 0 && parms.GridUnitFactor != 1) {
-        parms.NorthingMode = 1;
-    }
-    return parms;
-}
-
 } // namespace
 
 std::unique_ptr<UkooaFileBuilder> MakeUkooaFileBuilder(UkooaFormat format, App::StreamWriter &output,
@@ -47,7 +40,7 @@ std::unique_ptr<UkooaFileBuilder> MakeUkooaFileBuilder(UkooaFormat format, App::
 }
 
 UkooaFileBuilder::UkooaFileBuilder(App::StreamWriter &output, const UkooaFileBuilderParms &parms, int headerIdWidth)
-    : parms_(Complete(parms)), output_(output), headerIdWidth_(headerIdWidth) {}
+    : parms_(parms), output_(output), headerIdWidth_(headerIdWidth) {}
 
 void UkooaFileBuilder::WriteHeader(const UkooaHeader &header) {
     WriteGeneralRecords(header.general);

@@ -23,13 +23,10 @@ struct UkooaFileBuilderParms {
     bool SPSExtendedRecord = false;  ///< 27 more columns
     bool SPSTimeRecord = false;      ///< "C" records for those that are marked so
     std::string TimeRecordName;      ///< in "C" records, up to 7 characters
-    /// P1/90 has no room for northings of 10,000,000 and more with their decimal. 0 writes them less 10,000,000, 1
-    /// without the decimal; 2 writes no coordinate with a decimal.
+    /// P1/90 has no room for northings of 10,000,000 and more with their decimal. 0 writes them less 10,000,000, for
+    /// grids in which readers add that again; 1 without the decimal; 2 writes no coordinate with a decimal.
     int NorthingMode = 0;
     bool SPSIntegerCoordinates = false;
-    /// Metres per unit of the coordinates. Other units than the metre have no mode 0, since readers wouldn't add the
-    /// 10,000,000 again: 1 takes its place.
-    double GridUnitFactor = 1;
 };
 
 struct UkooaHeader {

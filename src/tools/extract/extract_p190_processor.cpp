@@ -10,9 +10,8 @@ ExtractP190Processor::ExtractP190Processor(const ExtractProcessParms &parms, con
     : registry_(registry), output_(output), rxModifier_(parms.extract.RxModify, parms.nodes) {}
 
 void ExtractP190Processor::BeginInput(IP1Reader &reader, const std::vector<P1Node> &fileNodes) {
-    // The unit decides how northings of 10,000,000 and more are written.
     builder_ = MakeUkooaFileBuilder(UkooaFormat::P190, output_,
-                                    {.GridUnitFactor = reader.GetGeneralInfo(true).gridUnitFactor});
+                                    {.NorthingMode = reader.GetGeneralInfo(false).restoresNorthings ? 0 : 1});
     if (rxModifier_.IsActive()) {
         const P1ShotPtr shot = reader.GetFirstShotWithReceivers();
         rxModifier_.BuildReceiverTables(shot ? *shot : P1Shot(), fileNodes);

@@ -174,22 +174,19 @@ TEST(UkooaFileBuilder, WritesLargeNorthingsByTheirMode) {
     const UkooaRxRecordsForShot receivers = {{10, {{7, 505231.26, 10123456.78, 99.9}, {8, 505231.26, 9999999.8, 100}}}};
     const struct {
         int mode;
-        double unit;
         const char *receivers;
         const char *position; // of the data record
         bool reduced;
     } cases[] = {
-        {0, 1, "R   7 505231.3 123456.899.9   8 505231.39999999.8 100                          A", " 505231.3 123456.8",
+        {0, "R   7 505231.3 123456.899.9   8 505231.39999999.8 100                          A", " 505231.3 123456.8",
          true},
-        {1, 1, "R   7   505231 1012345799.9   8 505231.39999999.8 100                          A", " 505231.3 10123457",
+        {1, "R   7   505231 1012345799.9   8 505231.39999999.8 100                          A", " 505231.3 10123457",
          false},
-        {2, 1, "R   7   505231 1012345799.9   8   505231 10000000 100                          A", "   505231 10123457",
+        {2, "R   7   505231 1012345799.9   8   505231 10000000 100                          A", "   505231 10123457",
          false},
-        {0, 0.3048, "R   7   505231 1012345799.9   8 505231.39999999.8 100                          A",
-         " 505231.3 10123457", false},
     };
     for (const auto &test : cases) {
-        Output output(UkooaFormat::P190, {.NorthingMode = test.mode, .GridUnitFactor = test.unit});
+        Output output(UkooaFormat::P190, {.NorthingMode = test.mode});
         output->WriteShotReceivers(receivers);
         EXPECT_EQ(output.TakeLine(), test.receivers);
         output->WritePartialDataRecord({"prefix", "suffix", 0, 0, 505231.26, 10123456.78});

@@ -1,4 +1,5 @@
 #include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "qc/config/config_editing.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
@@ -362,6 +363,19 @@ TEST_F(Extract, CopiesTheInputToP190) {
         EXPECT_TRUE(header.back().text.starts_with("H2600 File written by")) << header.back().text;
         EXPECT_EQ(Count(folder.Read(output), "H1100RECEIVER GROUPS PER SHOT     24 "), 1);
     }
+}
+
+TEST_F(Extract, KeepsNorthingsThatNoReaderRestores) {
+    const Survey::Line line =
+        Survey::MakeLine({.shots = 2, .grid = {.south = true, .decimals = 0, .northing = 10211108}});
+    // Like a Mercator grid, one of an unknown projection has no northings less 10,000,000.
+    const std::string text = Utils::ReplaceText(Survey::P190Text(line), "H1800", "H2600");
+    parms.files = ListFiles({folder.Write("a.p190", text)});
+    const auto before = OpenP1Reader({}, folder.Path("a.p190"));
+    parms.nodes = ConfigNodesToP1Nodes(BuildNodeSetFromFile(before->GetNodes()));
+    parms.extract.output_p1 = true;
+    Run();
+    ExpectSameShots(*before, *OpenP1Reader({}, folder.Path("a.p190_extracted")));
 }
 
 TEST_F(Extract, NumbersReceiversAnew) {
