@@ -94,6 +94,8 @@ void PostplotFileWriterProcess::Step() {
         if (map_ && FilesCompleted() > 0) {
             map_->CloseOutput();
             ReportMap();
+        } else if (FilesCompleted() > 0 && !tracks_->HasMaps() && !HasErrors()) {
+            AddError("No map was written: no file has a position for one.");
         }
         SetFinished();
     }

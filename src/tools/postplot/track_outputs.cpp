@@ -297,6 +297,7 @@ void TrackOutputs::Report(const Outcome &outcome) {
     for (const std::string &error : outcome.errors) {
         ReportError(error);
     }
+    hasMaps_ = hasMaps_ || outcome.hasPoints;
     if (!outcome.hasPoints && outcome.errors.empty()) {
         emptyMaps_.push_back(Utils::ExtractFileName(outcome.path));
         if (Utils::FileExists(outcome.path)) {

@@ -49,6 +49,8 @@ class TrackOutputs {
     double GetShareDone() const;
     bool WritesAfterEachInput() const;
     bool WritesNodesAtEnd() const;
+    /// So far, whether an output has got a position.
+    bool HasMaps() const { return hasMaps_; }
 
   private:
     using Order = NodeTracks::Order;
@@ -91,6 +93,7 @@ class TrackOutputs {
     App::FileGroup filesOfRun_;
     std::vector<Kind> kinds_;
     std::size_t input_ = 0;
+    bool hasMaps_ = false;
     std::vector<std::string> emptyMaps_;
     std::map<std::size_t, std::int64_t> unconverted_; ///< by input
 

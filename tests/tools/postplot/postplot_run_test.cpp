@@ -430,6 +430,8 @@ TEST_F(PostplotRunTest, WritesNoMapWithoutAPointAndNamesIt) {
     EXPECT_TRUE(run.Says("Not written, since no position belongs there: map_G1")) << run.log;
     EXPECT_EQ(maps.at("map_G2.kmz"), "old");
     EXPECT_TRUE(run.Says("An old map stays")) << run.log;
+    std::erase_if(parms.nodes, [](const P1Node &node) { return node.GetTypeLetter() == 'V'; });
+    EXPECT_FALSE(PostplotRun(parms).errors.empty());
 }
 
 TEST_F(PostplotRunTest, CountsHalfPositionsAndNinesAsNoPlace) {
