@@ -204,11 +204,15 @@ double MergeAnalysis::FindJump(const MergeOverlap &overlap) const {
     const MergePoint &tie1 = line1.Point(overlap.side1.tie);
     const MergePoint &tie2 = line2.Point(overlap.side2.tie);
     double jump = Distance(tie1, tie2);
-    const double length = Distance(line1.points.front(), line1.points.back());
+    constexpr int Nearby = 5; // a line may bend
+    const MergePoint &begin = line1.Point(std::max(overlap.side1.tie - Nearby, 0));
+    const MergePoint &end =
+        line1.Point(std::min(overlap.side1.tie + Nearby, static_cast<int>(line1.points.size()) - 1));
+    const double length = Distance(begin, end);
     if (line1.IsDescending() != line2.IsDescending() && length > 0) {
         // Each time the vessel was ahead of the shot point, so only the distance across the line counts.
-        const double alongE = (line1.points.back().easting - line1.points.front().easting) / length;
-        const double alongN = (line1.points.back().northing - line1.points.front().northing) / length;
+        const double alongE = (end.easting - begin.easting) / length;
+        const double alongN = (end.northing - begin.northing) / length;
         jump = std::abs((tie2.easting - tie1.easting) * alongN - (tie2.northing - tie1.northing) * alongE);
     }
     jump *= line1.metresPerUnit;

@@ -202,6 +202,23 @@ TEST_F(Merge, JoinsNoNeighbours) {
     }
 }
 
+TEST_F(Merge, TakesTheDirectionOfABentLineAtTheTie) {
+    Domain::MergeAnalysis analysis;
+    analysis.lines.resize(2);
+    for (int sp = 1; sp <= 40; ++sp) { // north, then east; the second time back, with the vessel 300 m ahead
+        const double east = std::max(sp - 20, 0) * 25;
+        const double north = std::min(sp, 20) * 25;
+        analysis.lines[0].points.push_back({static_cast<double>(sp), east, north, sp - 1});
+        analysis.lines[1].points.insert(analysis.lines[1].points.begin(),
+                                        {static_cast<double>(sp), east - 300, north, 40 - sp});
+    }
+    analysis.overlaps = {{{0}, {1}}};
+    Tie(analysis, 0, 35);
+    EXPECT_EQ(analysis.FindJump(analysis.overlaps[0]), 0);
+    Tie(analysis, 0, 10);
+    EXPECT_NEAR(analysis.FindJump(analysis.overlaps[0]), 300, 1e-6);
+}
+
 TEST_F(Merge, P111ShotsKeepTheLinesAheadOfThem) {
     for (const bool falls : {false, true}) {
         const P111Part a = falls ? P111Part("A", 6, 1) : P111Part("A", 1, 6);
