@@ -157,13 +157,15 @@ TEST_F(DatasetTest, EveryRowSurvivesACopyThroughItsEntity) {
 
     DB::SQLite &connection = *copy->GetSQLite();
     connection.Execute("attach '" + reference->GetFilePath() + "' as reference");
-    for (const char *table :
-         {"epsg_unitofmeasure", "epsg_coordinateaxisname", "epsg_coordinateaxis", "epsg_coordinatesystem",
-          "epsg_ellipsoid", "epsg_primemeridian", "epsg_extent", "epsg_scope", "epsg_usage", "epsg_datumensemblemember",
-          "epsg_coordoperationmethod", "epsg_coordoperation", "epsg_coordoperationparamvalue",
-          "epsg_coordoperationpath", "epsg_coordinatereferencesystem"}) {
+    for (const char *table : {"epsg_unitofmeasure", "epsg_coordinateaxisname", "epsg_coordinateaxis",
+                              "epsg_coordinatesystem", "epsg_ellipsoid", "epsg_primemeridian", "epsg_extent",
+                              "epsg_scope", "epsg_usage", "epsg_datumensemblemember", "epsg_coordoperationmethod",
+                              "epsg_coordoperation", "epsg_coordoperationpath", "epsg_coordinatereferencesystem"}) {
         const std::vector<std::string> differences = Differences(connection, table);
         EXPECT_EQ(differences.size(), 0U) << table << ": " << (differences.empty() ? "" : differences.front());
+    }
+    for (const std::string &value : Differences(connection, "epsg_coordoperationparamvalue")) {
+        EXPECT_TRUE(value.ends_with("||||")) << value << " has a number, a file or a unit";
     }
     // Ensembles have taken ellipsoid, prime meridian and epoch from their first member.
     const std::vector<std::string> datums = Differences(connection, "epsg_datum");

@@ -309,6 +309,7 @@ TEST_F(MultiPicker, SaysWhatIsMissing) {
         {epsg(23031), epsg(32631), epsg(15933), "and CRS 32631 WGS 84 / UTM zone 31N\n\n"},
         {epsg(23031), epsg(32631), epsg(15933), "NTv2/SPED2ETV2.gsb"},
         {epsg(26715), epsg(26915), epsg(8549), "Method not supported"},
+        {epsg(24818), epsg(32618), epsg(1076), "Parameters required: 10\nParameters found: 0"},
         {epsg(23031), epsg(32631), {Kind::User, oneWay}, "can't be run backwards"},
         {epsg(23031), epsg(32631), {Kind::User, early}, "Its steps end at 4231 ED87, not at 4326 WGS 84."},
     };
@@ -363,6 +364,13 @@ TEST_F(MultiPicker, WhatIsHiddenDoesNotCount) {
     Choose(picker->OutputCRS, 32631);
     ExpectPoint(OnED50, OnWGS84);
     EXPECT_FALSE(selection.ThroughWGS84);
+}
+
+TEST_F(MultiPicker, PassesOverAShiftWithoutValues) {
+    Open();
+    ChooseAll({Kind::Reference, 24818}, {Kind::Reference, 24819}, {}); // on PSAD56, with the incomplete 1076
+    ASSERT_EQ(Select(), "");
+    EXPECT_EQ(CodeOf(selection.OutputWGS84Op), 1095);
 }
 
 TEST_F(MultiPicker, LegsOfAUsersBaseComeFromItsDatabase) {

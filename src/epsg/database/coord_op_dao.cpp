@@ -148,8 +148,10 @@ bool CoordOpParmVal_EPSG_DAO::HasValues(int operationCode) {
 }
 
 std::vector<CoordOpParmVal> CoordOpParmVal_EPSG_DAO::LoadValues(int operationCode, int methodCode) {
-    static const std::string sql = DB::SelectSql(OperationValues) + " where coord_op_code = ? and coord_op_method_code "
-                                                                    "= ? order by sort_order is null, sort_order";
+    // The dataset has a few deprecated operations with neither numbers nor files: a null isn't 0.
+    static const std::string sql = DB::SelectSql(OperationValues) +
+                                   " where coord_op_code = ? and coord_op_method_code = ? and (parameter_value is not "
+                                   "null or param_value_file_ref <> '') order by sort_order is null, sort_order";
     DB::SQLiteQuery &query = Ready(sql);
     query.Bind(operationCode);
     query.Bind(methodCode);

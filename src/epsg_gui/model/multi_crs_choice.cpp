@@ -99,7 +99,7 @@ CoordOp *AdaptTransformation(const MultiCRSChoice &choice, Selection &selection)
     return copy;
 }
 
-/// Of those between the base of the CRS and WGS 84 the one with the lowest code. `base` may be a copy.
+/// Of those with values between the base of the CRS and WGS 84 the one with the lowest code. `base` may be a copy.
 CoordOp *FindWGS84Operation(const Picked &crs, CoordRefSys *base, Selection &selection) {
     const int storedCode = crs.GetBase().code;
     auto &dao = crs.database->DAO<CoordOp>();
@@ -109,7 +109,8 @@ CoordOp *FindWGS84Operation(const Picked &crs, CoordRefSys *base, Selection &sel
         CoordOp *operation = dao.GetByCode(summary.code);
         const bool leavesBase = operation->sourceCRSCode == storedCode;
         CoordRefSys *other = leavesBase ? operation->targetCRS : operation->sourceCRS;
-        if (other && other->IsWGS84()) {
+        const bool isKnown = operation->IsConcatenated() || !operation->parmValues.empty();
+        if (other && other->IsWGS84() && isKnown) {
             return base->code == storedCode
                        ? operation
                        : AddCopyBetween(selection, *operation, leavesBase ? base : other, leavesBase ? other : base);
