@@ -117,6 +117,7 @@ class Px11FileBuilder {
                                  Px11::VariantDataType type, int baseUnitNumber);
     UnitUse UseUnit(int number) const;
     UnitUse UseUnit(const EPSG::UOM *unit) { return UseUnit(GetUnitNumber(unit)); }
+    UnitUse UseUnitOf(const EPSG::CoordOpParmVal &value);
     /// A value as the dataset stores it, with all its digits.
     static Px11::Variant MakeValue(double value, Px11::VariantDataType type, Px11::Hemisphere hemisphere);
     static Px11::Variant GetParameterValue(const EPSG::CoordOpParmVal &value, const UnitUse &unit);

@@ -29,6 +29,12 @@ Variant Px11FileBuilder::GetParameterValue(const EPSG::CoordOpParmVal &value, co
                                                                   : Hemisphere::None);
 }
 
+/// Flags and codes of CRSs have no unit, but the records must name one.
+Px11FileBuilder::UnitUse Px11FileBuilder::UseUnitOf(const EPSG::CoordOpParmVal &value) {
+    const bool isMereNumber = !value.uom && EPSG::ParameterDefaultUOMCode(value.code) == 0;
+    return isMereNumber ? UseUnit(GetStandardUnitNumber(StandardUOM::Unity)) : UseUnit(value.uom);
+}
+
 void Px11FileBuilder::AddProjection(int crsNumber, const EPSG::CoordOp &conversion) {
     auto &details = Append<HC_ProjectionConversionDetails>();
     details.CRSNumber = crsNumber;
@@ -40,7 +46,7 @@ void Px11FileBuilder::AddProjection(int crsNumber, const EPSG::CoordOp &conversi
     method.CoordinateOperationMethodName = conversion.method->name;
     method.NumberOfParameters = static_cast<int>(conversion.method->parameters.size());
     for (const EPSG::CoordOpParmVal &value : conversion.parmValues) {
-        const UnitUse unit = UseUnit(value.uom);
+        const UnitUse unit = UseUnitOf(value);
         auto &record = Append<HC_ProjectionConversionParameterDetails>();
         record.ParameterName = ParameterOf(conversion, value).name;
         record.CRSNumber = crsNumber;
@@ -143,7 +149,7 @@ void Px11FileBuilder::AddTransformationParameter(int number, const EPSG::CoordOp
         describe(Append<HC_TransformationParameterFileDetails>()).ParameterFileName = value.fileRef;
         return;
     }
-    const UnitUse unit = UseUnit(value.uom);
+    const UnitUse unit = UseUnitOf(value);
     auto &record = describe(Append<HC_TransformationParameterDetails>());
     record.ParameterValue = GetParameterValue(value, unit);
     record.UnitCode = unit.number;

@@ -133,6 +133,28 @@ TEST(Px11FileBuilder, FindsTheDatumOfADepthAtItsBase) {
     EXPECT_EQ(built.Fields("HC,1,4,7"), Texts{"4,5100,Mean Sea Level"});
 }
 
+TEST(Px11FileBuilder, GivesAUnitToParametersThatHaveNone) {
+    EPSG::CoordRefSys ed50, wgs84;
+    ed50.code = 4230;
+    wgs84.code = 4326;
+    EPSG::CoordOpMethod method;
+    method.code = 9620;
+    EPSG::CoordOp operation;
+    operation.sourceCRS = &ed50;
+    operation.targetCRS = &wgs84;
+    operation.method = &method;
+    for (const auto &[code, value] : {std::pair(8659, 1588), std::pair(8605, -87)}) {
+        EPSG::CoordOpParmVal &parameter = operation.parmValues.emplace_back();
+        parameter.code = code;
+        parameter.value = value;
+    }
+    Built built("HC,1,3,0,,1,4230,ED50\nHC,1,3,0,,2,4326,WGS 84");
+    built.builder.RegisterHeaderCRSNumbers();
+    EXPECT_EQ(built.builder.AddTransformation(operation), "");
+    EXPECT_EQ(built.Fields("HC,1,8,4"), (Texts{"1,8659,1588.0,4,unity,0", "1,8605,-87.0,,,0"}))
+        << "the code of an operation, and a translation whose unit nobody knows";
+}
+
 TEST(Px11FileBuilder, CountsLastAndKeepsTheUnitOfOffsets) {
     const std::string records = "HC,1,0,0,,9,9,9,9\nHC,1,3,0,,1\nHC,1,5,0,,1\nHC,1,7,0,,1\nHC,2,3,0,A\nHC,2,3,0,B\n";
     Built plain(records);
