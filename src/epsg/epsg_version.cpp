@@ -39,11 +39,29 @@ App::DateTime EPSGVersionDate(std::string_view version) {
     return found == std::end(Versions) ? App::DateTime() : found->date;
 }
 
+std::string_view FindVersionNumber(std::string_view text) {
+    constexpr std::string_view Digits = "0123456789";
+    std::string_view first;
+    for (std::size_t from = text.find_first_of(Digits); from != text.npos;) {
+        const std::size_t end = std::min(text.find_first_not_of(Digits, from), text.size());
+        const std::string_view word = text.substr(from, text.find_first_of(" ()", from) - from);
+        if (end + 1 < text.size() && text[end] == '.' && Utils::IsDigit(text[end + 1])) {
+            return word;
+        }
+        if (first.empty() && end - from < 4) {
+            first = word;
+        }
+        from = text.find_first_of(Digits, end);
+    }
+    return first;
+}
+
 FullVersion::FullVersion(std::string_view versionText) : text(versionText) {
-    auto from = versionText.begin();
+    const std::string_view number = FindVersionNumber(versionText);
+    auto from = number.begin();
     for (int *part : {&major, &minor, &patch}) {
-        from = std::find_if(from, versionText.end(), Utils::IsDigit);
-        const auto end = std::find_if_not(from, versionText.end(), Utils::IsDigit);
+        from = std::find_if(from, number.end(), Utils::IsDigit);
+        const auto end = std::find_if_not(from, number.end(), Utils::IsDigit);
         Utils::ParseInt(std::string_view(from, end), *part);
         from = end;
     }

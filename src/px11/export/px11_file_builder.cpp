@@ -35,8 +35,7 @@ void Px11FileBuilder::FillEPSGSourceFields(std::string_view dataSource, std::str
         date = version_.date;
         source = Epsg;
     } else if (Utils::SameText(text.substr(0, Epsg.size()), Epsg)) { // "EPSG 10.076" or "EPSG (10.076)"
-        version = text.substr(Epsg.size());
-        std::erase_if(version, [](char c) { return c == ' ' || c == '(' || c == ')'; });
+        version = EPSG::FindVersionNumber(text);
         date = EPSG::EPSGVersionDate(version);
         source = Epsg;
     }

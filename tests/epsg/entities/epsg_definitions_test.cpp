@@ -108,7 +108,7 @@ TEST(EpsgVersion, ReleasesAndTheirOrder) {
     for (const char *unknown : {" 10.001", "8.2A", "9.8.10", ""}) {
         EXPECT_TRUE(EPSGVersionDate(unknown).IsNone()) << unknown;
     }
-    const char *rising[] = {"no version", "8.2a", "9.8.15", "9.99.99", "v10.001", "10.082", "11.0"};
+    const char *rising[] = {"of 2012", "8.2a", "Dataset 2012 9", "9.8.15", "9.99.99", "v10.001", "10.082", "11.0"};
     for (std::size_t i = 1; i < std::size(rising); ++i) {
         EXPECT_LT(FullVersion(rising[i - 1]), FullVersion(rising[i])) << rising[i];
     }

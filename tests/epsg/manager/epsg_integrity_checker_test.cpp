@@ -122,7 +122,7 @@ TEST(IntegrityChecker, TakesWhatWasRightInTheVersionThatAFileNames) {
     addOSGB(*dataset, "OSGB36", "EPSG");
     const std::string renamed = "name:\n    expected: \"OSGB36\"\n    found:    \"OSGB 1936\"";
     const std::pair<std::string, std::vector<std::string>> cases[] = {
-        {"EPSG 9.8", {}}, {"EPSG Dataset 10.011", {}}, {"EPSG 10.076", {renamed}}, {"USER", {renamed}}};
+        {"EPSG 9.8", {}}, {"EPSG Dataset 2012 10.011", {}}, {"EPSG Dataset 8 10.076", {renamed}}, {"USER", {renamed}}};
     for (const auto &[dataSource, errors] : cases) {
         const auto changed = WorkingDB();
         CoordRefSys *found = addOSGB(*changed, "OSGB 1936", dataSource);

@@ -101,7 +101,7 @@ TEST(Px11FileBuilder, TakesAReservedNumberOnlyWhereItIsThatUnit) {
 TEST(Px11FileBuilder, CitesTheDatasetOnlyForItsCodes) {
     Built built;
     built.builder.AddCRSIdentification(1, 4326, "A", 2, " epsg 9.8.9");
-    built.builder.AddCRSIdentification(2, 4326, "B", 2, "EPSG (9.8.9)");
+    built.builder.AddCRSIdentification(2, 4326, "B", 2, "EPSG Dataset 2012 (9.8.9)");
     built.builder.AddCRSIdentification(3, 4326, "C", 2, "USER");
     built.builder.SetEPSGDatabaseVersion({"10.076", App::DateTime::Encode(2022, 8, 31), "EPSG"});
     built.builder.AddCRSIdentification(4, 32999, "D", 2, "USER");
