@@ -22,7 +22,7 @@ class FirstFileCRS {
     using Take = std::function<void(Domain::EPSG::EPSG_DB *database, int code)>;
 
     /// Whenever the list has changed; the path is empty for an empty list. Nothing happens while it stays the same, or
-    /// when the file can't be read. A worker opens the file, so **return at once: the window may be gone**.
+    /// when the file can't be read. A worker opens the file.
     void Update(QWidget *window, const Domain::P1ReaderParms &parms, const std::string &path, const Take &take);
 
   private:

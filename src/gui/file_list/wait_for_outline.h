@@ -8,7 +8,7 @@
 
 namespace Gui {
 
-/// A window's look at a survey file, usually the first of its list. Without a value return at once: see `WaitForValue`.
+/// A window's look at a survey file, usually the first of its list. No value when the user cancels: see `WaitForValue`.
 inline std::optional<Domain::P1FileOutline> WaitForOutline(QWidget *window, const Domain::P1ReaderParms &parms,
                                                            const std::string &fileName) {
     return WaitForValue(window, "Reading the nodes of\n" + fileName,

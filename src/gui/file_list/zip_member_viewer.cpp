@@ -10,7 +10,6 @@
 
 #include <vector>
 
-#include <QPointer>
 #include <QTemporaryDir>
 #include <QTimer>
 #include <QWidget>
@@ -55,7 +54,7 @@ void ZipMemberViewer::ShowCopy(const Copy &copy) {
         ShowErrorBox(copy.error);
         return;
     }
-    const QPointer<TLogView> view = new TLogView(parent_->window());
+    auto *view = new TLogView(parent_->window());
     connect(view, &QObject::destroyed, [folder = copy.folder] {}); // a large file is read as the user scrolls
     view->SetReadOnly(true);
     if (view->LoadFile(copy.path) != TextFile::Outcome::Loaded) {

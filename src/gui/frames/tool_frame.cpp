@@ -20,7 +20,6 @@
 #include <QCloseEvent>
 #include <QDateTime>
 #include <QLocale>
-#include <QPointer>
 #include <QProgressBar>
 #include <QToolButton>
 
@@ -143,7 +142,6 @@ bool ToolFrame::CheckOutputs(const std::function<App::OutputCheck(const std::str
         App::OutputCheck outputs;
         std::vector<Domain::Supersession> supersessions;
     };
-    const QPointer<QWidget> alive = this;
     for (std::string folder, other;; folder = other) {
         const auto look = [check, folder, isWatched = Project->qc.autoProcessNew, paths = Project->main.Paths] {
             Outcome found = {check(folder), {}};
@@ -153,12 +151,12 @@ bool ToolFrame::CheckOutputs(const std::function<App::OutputCheck(const std::str
             return found;
         };
         const auto outcome = WaitForValue(this, "Looking for the files of this run", look);
-        if (!outcome || !ConfirmSupersessions(outcome->supersessions, other) || !alive) {
+        if (!outcome || !ConfirmSupersessions(outcome->supersessions, other)) {
             return false;
         }
         if (other.empty()) {
             const std::vector<std::string> &existing = outcome->outputs.existing;
-            const bool isConfirmed = ConfirmOutputs(outcome->outputs) && alive;
+            const bool isConfirmed = ConfirmOutputs(outcome->outputs);
             if (isConfirmed) {
                 outputChoice_ = {folder, std::set(existing.begin(), existing.end())};
             }

@@ -88,7 +88,7 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     virtual void StartProcessing() = 0;
     /// Asks all that is to be asked about the outputs of the next run, which then keeps to the answers. A worker does
     /// the check, since hundreds of files on a server take seconds: it captures copies only. It is given a folder when
-    /// the user wants the P1 files elsewhere. **After false return at once: the window may be gone.**
+    /// the user wants the P1 files elsewhere. False when the run must not start.
     bool CheckOutputs(const std::function<App::OutputCheck(const std::string &folder)> &check);
     void StartRun(std::unique_ptr<App::ThreadableProcess> process);
     /// Without a question. The run still has to end.

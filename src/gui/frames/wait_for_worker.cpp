@@ -87,6 +87,9 @@ class DeletionGuard : public QObject {
 
 bool WaitForWorker(QWidget *window, const std::string &text, Work work) {
     const DeletionGuard guard(window);
+    if (!window->isVisible() && window->parentWidget()) {
+        window = window->parentWidget()->window(); // of one that is about to open
+    }
     const QPointer<QWidget> owner = window;
     const bool wasVisible = window->isVisible();
     const auto isClosed = [&] { return !owner || (wasVisible && !owner->isVisible()); };

@@ -34,7 +34,7 @@ constexpr int Reserve = 1000;
 constexpr int LeftMargin = 4;
 
 /// Waits for work that is told when nobody waits any more. Failures are shown. Nothing for either, as for a window that
-/// is gone.
+/// was closed.
 template <class Work> auto WaitFor(QWidget *window, const std::string &text, Work work) {
     const auto stop = std::make_shared<std::atomic<bool>>(false);
     const auto task = [work = std::move(work), stop] { return work(stop); };

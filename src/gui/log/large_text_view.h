@@ -33,7 +33,7 @@ class LargeTextView : public QAbstractScrollArea {
     void Close();
     void CloseFindDialog();
 
-    /// As `LogEdit::Find`; nothing when the user cancels. **Return at once then: the window may be gone.**
+    /// As `LogEdit::Find`; nothing when the user cancels.
     std::optional<bool> Find(const QString &text, QTextDocument::FindFlags options);
     /// Shows only lines with the phrase, of those that are shown.
     void ApplyFilter(const QString &phrase, bool caseSensitive);

@@ -19,7 +19,6 @@
 #include <QAction>
 #include <QCloseEvent>
 #include <QFileDialog>
-#include <QPointer>
 #include <QTextBlock>
 #include <QVBoxLayout>
 
@@ -229,11 +228,7 @@ void TLogView::OnReadFailed(const std::string &reason) {
         Gui::ShowErrorBox(reason);
         return;
     }
-    const QPointer<TLogView> self = this;
     const TextFile::Outcome outcome = file_.LoadAll(fileName_, *MainLog, LargestLoadedAtOnce, "show");
-    if (!self) {
-        return;
-    }
     if (outcome == TextFile::Outcome::Missing) {
         Gui::ShowErrorBox(reason);
     }
@@ -356,7 +351,7 @@ bool TLogView::FinishEditing() {
 namespace Gui {
 
 TLogView *EditTextFile(QWidget *owner, const std::string &path) {
-    const QPointer<TLogView> view = new TLogView(owner, path);
+    auto *view = new TLogView(owner, path);
     view->setWindowTitle(q(path));
     const TextFile::Outcome outcome = view->LoadFile(path);
     if (outcome == TextFile::Outcome::Missing) {

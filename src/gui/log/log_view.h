@@ -38,8 +38,7 @@ class TLogView : public QWidget, public App::LogScreen {
     void ScrollToTop();
     void ScrollToEnd();
     /// A worker reads it. A file that would take long is shown in `LargeText`, at once, until the user edits it. A
-    /// missing one changes nothing. Unless it is loaded, the user has been told why. **After `Cancelled` return at
-    /// once: the window may be gone.**
+    /// missing one changes nothing. Unless it is loaded, the user has been told why.
     Gui::TextFile::Outcome LoadFile(const std::string &path);
 
     void SetReadOnly(bool readOnly);
@@ -92,8 +91,7 @@ class TLogView : public QWidget, public App::LogScreen {
 
 namespace Gui {
 
-/// Opens a file in a text editor window. Null when it can't be read, or the user cancels: **then return at once, the
-/// owner may be gone.**
+/// Opens a file in a text editor window. Null when it can't be read, or the user cancels.
 TLogView *EditTextFile(QWidget *owner, const std::string &path);
 
 } // namespace Gui

@@ -26,7 +26,7 @@ class TLogViewFrame : public QWidget, public App::LogScreen {
     void AddLines(const std::vector<std::string> &lines) override;
     void UpdateLastLine(const std::string &line, int keyLength, int prefixLength) override;
     void Clear() override;
-    /// A worker reads it; the user is told when it can't be read. **Return at once: the window may be gone.**
+    /// A worker reads it; the user is told when it can't be read.
     void LoadFile(const std::string &path);
 
     void SetFixedPitchFont();

@@ -135,12 +135,8 @@ TextFile::Content TextFile::Read(const std::string &path, std::int64_t largest, 
 }
 
 TextFile::Outcome TextFile::Load(const std::string &path, LogEdit &edit, std::int64_t largest) {
-    QWidget *window = edit.window();
-    if (!window->isVisible() && window->parentWidget()) {
-        window = window->parentWidget()->window(); // of one that opens with its text
-    }
     const auto stop = std::make_shared<std::atomic<bool>>(false);
-    auto content = WaitForValue(window, "Reading " + path,
+    auto content = WaitForValue(edit.window(), "Reading " + path,
                                 [path, largest, font = edit.font(), stop] { return Read(path, largest, font, *stop); });
     if (!content) {
         *stop = true;

@@ -42,7 +42,7 @@ class PrintJob {
     bool Begin();
     bool NewPage();
     /// Hands the pages over and waits for the answer. False when nothing was printed: `ErrorText` tells why, and is
-    /// empty where the user gave no file. **Return at once: the window may be gone.**
+    /// empty where the user gave no file.
     bool End();
     const std::string &ErrorText() const { return errorText_; }
     /// `End`, with a message when nothing was printed.

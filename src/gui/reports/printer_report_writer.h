@@ -10,8 +10,7 @@
 namespace App {
 
 /// A report on a printer; UI thread only. Lines are not wrapped, and there is no table of contents. With "PDF File"
-/// `BeginDocument` asks for the file; after Cancel `EndDocument` is false without an error text. The window that the
-/// user prints from may be gone after `EndDocument`.
+/// `BeginDocument` asks for the file; after Cancel `EndDocument` is false without an error text.
 class PrinterReportWriter : public PagedReportWriter {
   public:
     PrinterReportWriter(QWidget *window, const Printer &printer, int copies);

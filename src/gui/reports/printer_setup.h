@@ -21,7 +21,7 @@ inline constexpr char PdfFilePrinter[] = "PDF File";
 const std::string &ChosenPrinter();
 void ChoosePrinter(const std::string &name);
 
-/// These ask the print system. **Return at once when they return nothing or false: the window may be gone.**
+/// These ask the print system, and return nothing or false when the user cancels.
 ///
 /// Lets the user choose the printer.
 void ShowPrinterSetup(QWidget *owner);

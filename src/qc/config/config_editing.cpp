@@ -51,13 +51,8 @@ ConfigNodeSet BuildNodeSetFromFile(const std::vector<P1Node> &fileNodes) {
     return set;
 }
 
-bool StartEditingNodes(ConfigNodeManager &manager, ConfigNodeDBManager &store, const std::string &name,
-                       NodeSelectionMode mode, const std::vector<P1Node> &fileNodes, std::vector<P1Node> &missing) {
-    ConfigNodeSet configured;
-    configured.name = name;
-    if (!store.ReadConfigNodeSet(name, configured) && !store.LastError().empty()) {
-        return false;
-    }
+void StartEditingNodes(ConfigNodeManager &manager, ConfigNodeSet configured, NodeSelectionMode mode,
+                       const std::vector<P1Node> &fileNodes, std::vector<P1Node> &missing) {
     missing = FindMissingConfigNodes(fileNodes, ConfigNodesToP1Nodes(configured));
     ConfigNodeSet available = BuildNodeSetFromFile(fileNodes);
     TakeStreamerEnds(configured, available, fileNodes);
@@ -68,7 +63,6 @@ bool StartEditingNodes(ConfigNodeManager &manager, ConfigNodeDBManager &store, c
     manager.SetKeepSorted(NodeList::Configured, false);
     manager.SetNodeSet(NodeList::Available, std::move(available));
     manager.SetNodeSet(NodeList::Configured, std::move(configured));
-    return true;
 }
 
 void StartEditingPairs(ConfigNodeManager &manager, const std::string &name, const std::vector<P1Node> &file1Nodes,

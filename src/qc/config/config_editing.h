@@ -14,11 +14,9 @@ namespace Domain {
 /// receiver of each streamer marked.
 ConfigNodeSet BuildNodeSetFromFile(const std::vector<P1Node> &fileNodes);
 
-/// Fills both lists; a configuration that isn't stored yet starts empty, under its name. False when a stored one can't
-/// be read: editing on would replace it. `missing` takes its nodes that the file lacks.
-[[nodiscard]] bool StartEditingNodes(ConfigNodeManager &manager, ConfigNodeDBManager &store, const std::string &name,
-                                     NodeSelectionMode mode, const std::vector<P1Node> &fileNodes,
-                                     std::vector<P1Node> &missing);
+/// Fills both lists. `missing` takes the configured nodes that the file lacks.
+void StartEditingNodes(ConfigNodeManager &manager, ConfigNodeSet configured, NodeSelectionMode mode,
+                       const std::vector<P1Node> &fileNodes, std::vector<P1Node> &missing);
 
 /// Makes the manager's set of that name the current one. Both lists may show the same file.
 void StartEditingPairs(ConfigNodeManager &manager, const std::string &name, const std::vector<P1Node> &file1Nodes,

@@ -22,7 +22,6 @@
 #include <QCheckBox>
 #include <QCloseEvent>
 #include <QLineEdit>
-#include <QPointer>
 #include <QPushButton>
 #include <QSplitter>
 #include <QTabWidget>
@@ -104,11 +103,9 @@ QLayout *TQCCompareForm::MakeToolbar() {
             [this] { controller_.IsRunning() ? controller_.Stop() : StartRun(false); });
     connect(ExitButton, &QToolButton::clicked, this, &QWidget::close);
     connect(PlotButton, &QToolButton::clicked, this, &TQCCompareForm::PlotLine);
-    connect(ClearDatabaseButton, &QToolButton::clicked, this, [this, self = QPointer(this)] {
+    connect(ClearDatabaseButton, &QToolButton::clicked, this, [this] {
         controller_.ClearCompareDatabases();
-        if (self) {
-            UpdateControls();
-        }
+        UpdateControls();
     });
     connect(autoProcess_->AutoProcess, &QCheckBox::clicked, this, [this] { AutoProcessingChanged(true); });
     connect(autoProcess_->AutoProcessTime, &QLineEdit::textChanged, this, &TQCCompareForm::ArmAutoProcessTimer);
@@ -311,13 +308,9 @@ void TQCCompareForm::ShowLineResults() {
 }
 
 void TQCCompareForm::PlotLine() {
-    const QPointer<QWidget> self = this;
     P1FileDetails line;
     const bool isPicked =
         TQCDBLineListDialog::SelectLine(this, project_->GetDatabaseFolder(), QCType::Compare, line, true);
-    if (!self) {
-        return;
-    }
     ShowLineResults(); // the user may have deleted them in the list
     if (!isPicked) {
         return;

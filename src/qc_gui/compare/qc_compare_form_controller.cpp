@@ -14,7 +14,6 @@
 #include <iterator>
 #include <utility>
 
-#include <QPointer>
 #include <QTimer>
 #include <QWidget>
 
@@ -161,12 +160,7 @@ void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool auto
     if (automatic) { // nobody is asked about the user's file, and the project may come from anybody
         parms.compareParms.autoCsvFile = true;
     }
-    const QPointer<QWidget> alive = window_;
-    const bool isConfirmed = automatic || ConfirmCopy(parms);
-    if (!alive) {
-        return;
-    }
-    if (!isConfirmed) {
+    if (!automatic && !ConfirmCopy(parms)) {
         return run_.Abandon();
     }
     parms.databaseFolder = project_->GetDatabaseFolder();
@@ -236,16 +230,13 @@ void QCCompareFormController::FinishRun(const App::ThreadableProcess *process) {
 }
 
 void QCCompareFormController::OfferLogFile(const std::string &errorText) {
-    const QPointer<QWidget> window = window_;
-    if (Confirm("Errors occurred during processing:\n\n" + errorText + "\nWould you like to see the log file?") &&
-        window) {
+    if (Confirm("Errors occurred during processing:\n\n" + errorText + "\nWould you like to see the log file?")) {
         ShowReportFile(window_, {.caption = "QC Compare Log: " + logFileName_, .path = logFileName_, .showsEnd = true});
     }
 }
 
 void QCCompareFormController::ClearCompareDatabases() {
-    const QPointer<QWidget> window = window_;
-    if (!Confirm("This will delete all existing comparison results, are you sure?") || !window) {
+    if (!Confirm("This will delete all existing comparison results, are you sure?")) {
         return;
     }
     if (IsFolderInUse()) { // also by an automatic run that began while the user was asked

@@ -43,8 +43,8 @@ class QCCompareFormController {
     void SaveProject(const std::function<void(App::TarvomiProject &)> &store, bool automatic);
     /// The sets of pairs.
     Domain::ConfigNodeDBManager NodeStore() const;
-    /// With the nodes of each list's first file that holds a line; neither list may be empty.
-    /// **After false, return at once: the window may have been closed meanwhile.**
+    /// With the nodes of each list's first file that holds a line; neither list may be empty. False when
+    /// no pairs were stored.
     bool EditPairSet(const std::string &name, const Files &files1, const Files &files2);
     bool GetIncludeReceivers() const { return includeReceivers_; }
 
@@ -74,7 +74,7 @@ class QCCompareFormController {
     void OpenLog();
     /// On the worker. What fails is reported as by `SaveParameters`.
     void SaveConfigs(std::function<bool(Domain::ConfigNodeDBManager &)> save, bool automatic);
-    /// Asks before the user's own CSV file is replaced; false when the run must not start. The window may be gone then.
+    /// Asks before the user's own CSV file is replaced; false when the run must not start.
     bool ConfirmCopy(const Domain::QCCompareProcessParms &parms);
     /// Reads the pairs of the configuration. Where there are none, it may offer the editor.
     void StartWithPairs(Domain::QCCompareProcessParms parms, bool mayAsk);

@@ -6,6 +6,7 @@
 #include "gui/controls/warning_label.h"
 #include "gui/file_list/wait_for_outline.h"
 #include "qc/config/config_editing.h"
+#include "qc_gui/nodes/node_config_management_frame.h"
 #include "qc_gui/nodes/node_pairs_config_form.h"
 #include "qc_gui/nodes/node_singles_config_form.h"
 
@@ -61,20 +62,21 @@ bool Edit(QWidget *owner, QDialog &form, const Domain::ConfigNodeDBManager &stor
 NodeConfigFormFactory::NodeConfigFormFactory(QWidget *owner, std::string caption)
     : owner_(owner), caption_(std::move(caption)) {}
 
-bool NodeConfigFormFactory::EditSingleNodeConfig(Domain::ConfigNodeManager &manager, Domain::ConfigNodeDBManager &store,
-                                                 const std::string &name, Domain::NodeSelectionMode mode,
-                                                 const std::string &fileName,
+bool NodeConfigFormFactory::EditSingleNodeConfig(Domain::ConfigNodeManager &manager,
+                                                 const Domain::ConfigNodeDBManager &store, const std::string &name,
+                                                 Domain::NodeSelectionMode mode, const std::string &fileName,
                                                  const Domain::P1ReaderParms &readerParms) {
     const TWaitCursor wait;
     const auto file = ReadFile(owner_, fileName, readerParms);
     if (!file) {
         return false;
     }
-    std::vector<Domain::P1Node> missing;
-    if (!StartEditingNodes(manager, store, name, mode, file->nodes, missing)) {
-        ShowWarningBox("Unable to read the configuration:\n\n" + store.LastError());
+    auto configured = WaitForNodeConfig(owner_, store, name);
+    if (!configured) { // editing on would replace it
         return false;
     }
+    std::vector<Domain::P1Node> missing;
+    StartEditingNodes(manager, std::move(*configured), mode, file->nodes, missing);
     TNodeSinglesConfigForm form(owner_, caption_, manager, mode, std::move(missing));
     form.Warnings->Add(SkippedLinesWarning(fileName, *file));
     return Edit(owner_, form, store, [&] { return manager.GetNodeSet(Domain::NodeList::Configured); });

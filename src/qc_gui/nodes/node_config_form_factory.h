@@ -11,17 +11,16 @@ class QWidget;
 namespace Gui {
 
 /// Opens the editor of a node configuration, and stores what the user confirms. Files are full path names; their nodes
-/// are offered. Both editors return when the user has finished, true when the configuration is stored. The
-/// owner may be gone after false: see `WaitForValue`.
+/// are offered. Both editors return when the user has finished, true when the configuration is stored.
 class NodeConfigFormFactory {
   public:
     /// The caption is the editor's.
     NodeConfigFormFactory(QWidget *owner, std::string caption);
 
-    bool EditSingleNodeConfig(Domain::ConfigNodeManager &manager, Domain::ConfigNodeDBManager &store,
+    bool EditSingleNodeConfig(Domain::ConfigNodeManager &manager, const Domain::ConfigNodeDBManager &store,
                               const std::string &name, Domain::NodeSelectionMode mode, const std::string &fileName,
                               const Domain::P1ReaderParms &readerParms);
-    /// Fills the manager with the stored sets of pairs. False when they can't be read; the owner may be gone then, too.
+    /// Fills the manager with the stored sets of pairs. False when they can't be read.
     bool LoadPairs(Domain::ConfigNodeManager &manager, const Domain::ConfigNodeDBManager &store);
     /// The set of that name becomes the manager's current one, and is as before when the user cancels. Without a second
     /// file both nodes of a pair come from the first.

@@ -6,10 +6,12 @@
 #include "gui/base/prompt_dialog.h"
 #include "gui/base/text.h"
 #include "gui/controls/tag_combo.h"
+#include "gui/frames/wait_for_worker.h"
 #include "gui/frames/work_queue.h"
 #include "qc/config/config_node_store.h"
 
 #include <algorithm>
+#include <functional>
 #include <utility>
 
 #include <QHBoxLayout>
@@ -44,13 +46,32 @@ StoredNodeConfigs ReadNodeConfigs(Domain::ConfigNodeDBManager &store, NodeConfig
     return configs;
 }
 
-void ShowNodeConfigs(TNodeConfigManagementFrame &frame, const StoredNodeConfigs &configs, const std::string &name) {
+void Show(TNodeConfigManagementFrame &frame, const StoredNodeConfigs &configs, const std::string &name) {
     const std::vector<std::string> &names = configs.names;
     frame.SetConfigNames(names);
     const bool exists = std::find(names.begin(), names.end(), name) != names.end();
     frame.SelectConfigName(exists || names.empty() ? name : names.front());
     if (!configs.error.empty()) {
         ShowWarningBox(configs.error);
+    }
+}
+
+/// Shows what is stored after the change, which answers why it failed.
+void Change(TNodeConfigManagementFrame &frame, const Domain::ConfigNodeDBManager &store, const std::string &selected,
+            NodeConfigKind kind, const std::function<std::string(Domain::ConfigNodeDBManager &)> &change) {
+    struct Outcome {
+        std::string failure;
+        StoredNodeConfigs configs;
+    };
+    const auto outcome =
+        WaitForValue(frame.window(), "Updating the node configurations", [change, kind, worker = store]() mutable {
+            std::string failure = change(worker);
+            return failure.empty() ? Outcome{{}, ReadNodeConfigs(worker, kind)} : Outcome{std::move(failure), {}};
+        });
+    if (outcome && !outcome->failure.empty()) {
+        ShowWarningBox(outcome->failure);
+    } else if (outcome) {
+        Show(frame, outcome->configs, selected);
     }
 }
 
@@ -107,38 +128,63 @@ void TNodeConfigManagementFrame::DeleteConfigButtonClick() {
     }
 }
 
-void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
-                     NodeConfigKind kind) {
-    ShowNodeConfigs(frame, ReadNodeConfigs(store, kind), name);
+void ShowNodeConfigs(TNodeConfigManagementFrame &frame, const Domain::ConfigNodeDBManager &store,
+                     const std::string &name, NodeConfigKind kind) {
+    Show(frame, {{name}, {}}, name); // stays when the user cancels
+    Change(frame, store, name, kind, [](Domain::ConfigNodeDBManager &) { return std::string(); });
 }
 
 void ListNodeConfigs(TNodeConfigManagementFrame &frame, WorkQueue &reads, Domain::QCType type,
                      const std::string &databasePath, const std::string &name, NodeConfigKind kind) {
-    ShowNodeConfigs(frame, {{name}, {}}, name);
+    Show(frame, {{name}, {}}, name);
     reads.Add(
         [=] {
             Domain::ConfigNodeDBManager store(type, databasePath);
             return ReadNodeConfigs(store, kind);
         },
-        [&frame](const StoredNodeConfigs &configs) { ShowNodeConfigs(frame, configs, frame.GetSelectedConfigName()); });
+        [&frame](const StoredNodeConfigs &configs) { Show(frame, configs, frame.GetSelectedConfigName()); });
 }
 
-void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
-                    NodeConfigKind kind) {
-    if (!(kind == NodeConfigKind::Pairs ? store.CreateConfigNodeMappingSet(name) : store.CreateConfigNodeSet(name))) {
-        ShowWarningBox(store.LastError());
-        return;
-    }
-    ShowNodeConfigs(frame, store, name, kind);
+void MakeNodeConfig(TNodeConfigManagementFrame &frame, const Domain::ConfigNodeDBManager &store,
+                    const std::string &name, NodeConfigKind kind) {
+    Change(frame, store, name, kind, [name, kind](Domain::ConfigNodeDBManager &worker) {
+        const bool isMade =
+            kind == NodeConfigKind::Pairs ? worker.CreateConfigNodeMappingSet(name) : worker.CreateConfigNodeSet(name);
+        return isMade ? std::string() : worker.LastError();
+    });
 }
 
-void DeleteNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
-                      NodeConfigKind kind) {
-    if (!(kind == NodeConfigKind::Pairs ? store.DeleteConfigNodeMappingSet(name) : store.DeleteConfigNodeSet(name))) {
-        ShowWarningBox("Unable to delete the configuration:\n\n" + store.LastError());
-        return;
+void DeleteNodeConfig(TNodeConfigManagementFrame &frame, const Domain::ConfigNodeDBManager &store,
+                      const std::string &name, NodeConfigKind kind) {
+    Change(frame, store, {}, kind, [name, kind](Domain::ConfigNodeDBManager &worker) {
+        const bool isDeleted =
+            kind == NodeConfigKind::Pairs ? worker.DeleteConfigNodeMappingSet(name) : worker.DeleteConfigNodeSet(name);
+        return isDeleted ? std::string() : "Unable to delete the configuration:\n\n" + worker.LastError();
+    });
+}
+
+std::optional<Domain::ConfigNodeSet> WaitForNodeConfig(QWidget *window, const Domain::ConfigNodeDBManager &store,
+                                                       const std::string &name) {
+    struct Stored {
+        Domain::ConfigNodeSet nodes;
+        std::string error;
+    };
+    auto stored = WaitForValue(window, "Reading the configuration", [worker = store, name]() mutable {
+        Stored read;
+        read.nodes.name = name;
+        if (!worker.ReadConfigNodeSet(name, read.nodes)) {
+            read.error = worker.LastError();
+        }
+        return read;
+    });
+    if (!stored) {
+        return std::nullopt;
     }
-    ShowNodeConfigs(frame, store, {}, kind);
+    if (!stored->error.empty()) {
+        ShowWarningBox("Unable to read the configuration:\n\n" + stored->error);
+        return std::nullopt;
+    }
+    return std::move(stored->nodes);
 }
 
 } // namespace Gui

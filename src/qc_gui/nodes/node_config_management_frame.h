@@ -2,6 +2,7 @@
 
 #include "project/qc_type.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -12,7 +13,8 @@ class QToolButton;
 
 namespace Domain {
 class ConfigNodeDBManager;
-}
+struct ConfigNodeSet;
+} // namespace Domain
 
 namespace Gui {
 
@@ -59,20 +61,25 @@ class TNodeConfigManagementFrame : public QWidget {
 
 enum class NodeConfigKind { Nodes, Pairs };
 
-/// What most windows do with the stored configurations. The frame offers them all, and the user hears
-/// of failures.
+/// What most windows do with the stored configurations, on a worker: the window waits for it. The frame offers them
+/// all, and the user hears of failures.
 ///
 /// Selects the one of that name, else the oldest. The first time a tool gets an empty configuration of its own.
-void ShowNodeConfigs(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
-                     NodeConfigKind kind = NodeConfigKind::Nodes);
-/// The same for a window that opens: a worker reads them, and until then there is only the one of that name.
+void ShowNodeConfigs(TNodeConfigManagementFrame &frame, const Domain::ConfigNodeDBManager &store,
+                     const std::string &name, NodeConfigKind kind = NodeConfigKind::Nodes);
+/// The same without waiting: until they have been read there is only the one of that name.
 void ListNodeConfigs(TNodeConfigManagementFrame &frame, WorkQueue &reads, Domain::QCType type,
                      const std::string &databasePath, const std::string &name,
                      NodeConfigKind kind = NodeConfigKind::Nodes);
 /// Makes an empty one and selects it; a name in use is refused.
-void MakeNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
-                    NodeConfigKind kind = NodeConfigKind::Nodes);
-void DeleteNodeConfig(TNodeConfigManagementFrame &frame, Domain::ConfigNodeDBManager &store, const std::string &name,
-                      NodeConfigKind kind = NodeConfigKind::Nodes);
+void MakeNodeConfig(TNodeConfigManagementFrame &frame, const Domain::ConfigNodeDBManager &store,
+                    const std::string &name, NodeConfigKind kind = NodeConfigKind::Nodes);
+void DeleteNodeConfig(TNodeConfigManagementFrame &frame, const Domain::ConfigNodeDBManager &store,
+                      const std::string &name, NodeConfigKind kind = NodeConfigKind::Nodes);
+
+/// Reads the one of that name, which is empty when it isn't stored yet. Nothing when it can't be read, and the user has
+/// been told, or when he cancels.
+std::optional<Domain::ConfigNodeSet> WaitForNodeConfig(QWidget *window, const Domain::ConfigNodeDBManager &store,
+                                                       const std::string &name);
 
 } // namespace Gui

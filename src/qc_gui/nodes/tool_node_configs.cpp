@@ -15,13 +15,11 @@ ToolNodeConfigs::ToolNodeConfigs(QWidget *window, App::WindowProject project, To
 }
 
 bool ToolNodeConfigs::GetNodes(std::vector<Domain::P1Node> &nodes) {
-    Domain::ConfigNodeSet configured;
-    if (!store_.ReadConfigNodeSet(Frame->GetSelectedConfigName(), configured) && !store_.LastError().empty()) {
-        ShowWarningBox("Unable to read the configuration:\n\n" + store_.LastError());
-        return false;
+    const auto configured = WaitForNodeConfig(window_, store_, Frame->GetSelectedConfigName());
+    if (configured) {
+        nodes = ConfigNodesToP1Nodes(*configured);
     }
-    nodes = ConfigNodesToP1Nodes(configured);
-    return true;
+    return configured.has_value();
 }
 
 bool ToolNodeConfigs::DemandNodes(std::vector<Domain::P1Node> &nodes) {
@@ -48,7 +46,7 @@ bool ToolNodeConfigs::Edit() {
     if (!NodeConfigFormFactory(window_, tool_.editorCaption)
              .EditSingleNodeConfig(manager_, store_, Frame->GetSelectedConfigName(),
                                    Domain::NodeSelectionMode::AnyNumber, file, project_.GetP1ReaderParms())) {
-        return false; // the window may be gone
+        return false;
     }
     tool_.changed();
     return true;

@@ -24,7 +24,7 @@ class ToolNodeConfigs : private NodeConfigManagementFrameObserver {
     ToolNodeConfigs(QWidget *window, App::WindowProject project, Tool tool);
 
     void Show(const std::string &name) { ShowNodeConfigs(*Frame, store_, name); }
-    /// Of the chosen one. False, and the user has been told, when it can't be read.
+    /// Of the chosen one. False when it can't be read, and the user has been told, or when he cancels.
     bool GetNodes(std::vector<Domain::P1Node> &nodes);
     /// For a run: offers to fill one that is empty. False when there are none in the end.
     bool DemandNodes(std::vector<Domain::P1Node> &nodes);

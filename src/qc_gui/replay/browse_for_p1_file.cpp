@@ -5,8 +5,6 @@
 #include "gui/frames/wait_for_worker.h"
 #include "p1/files/p1_file.h"
 
-#include <QPointer>
-
 namespace Gui {
 
 bool BrowseForP1File(QWidget *window, FileSelectionMediator &mediator, bool assumeP190) {
@@ -14,7 +12,6 @@ bool BrowseForP1File(QWidget *window, FileSelectionMediator &mediator, bool assu
     if (std::string file, member; !mediator.Browse(file, member)) {
         return false;
     }
-    const QPointer<FileSelectionMediator> choice = &mediator;
     const std::string path = mediator.GetFullPath();
     const DataFormat fallback = assumeP190 ? DataFormat::P190 : DataFormat::None;
     const auto format =
@@ -22,9 +19,7 @@ bool BrowseForP1File(QWidget *window, FileSelectionMediator &mediator, bool assu
     if (format && Domain::IsP1DataFormat(*format)) {
         return true;
     }
-    if (choice) {
-        choice->RevertSelection();
-    }
+    mediator.RevertSelection();
     if (format) {
         ShowInformationBox("Invalid format for file:\n\n" + path);
     }

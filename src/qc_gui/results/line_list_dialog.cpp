@@ -78,11 +78,7 @@ bool TQCDBLineListDialog::Select(QWidget *owner, const Options &options, bool in
         return false;
     }
     if (!listing->error.empty()) {
-        const QPointer<QWidget> alive = owner;
         ShowWarningBox("Lines may be missing from the list.\n\n" + listing->error);
-        if (!alive) {
-            return false;
-        }
     }
     return RunDialog(new TQCDBLineListDialog(owner, options, std::move(listing->lines)),
                      [&](const TQCDBLineListDialog &dialog) { lines = dialog.GetSelectedLines(); }) &&

@@ -13,7 +13,7 @@ namespace Gui {
 class VirtualList;
 
 /// Lets the user pick among the lines that have QC results. A worker reads the list. The three calls answer false when
-/// nothing was picked: **then return at once, the owner may have been closed meanwhile.**
+/// nothing was picked.
 class TQCDBLineListDialog : public QDialog {
   public:
     using Lines = std::vector<Domain::P1FileDetails>;

@@ -4,8 +4,6 @@
 #include "gui/base/text.h"
 #include "gui/log/log_view.h"
 
-#include <QPointer>
-
 namespace Gui {
 
 namespace {
@@ -29,7 +27,7 @@ TLogView *ShowReport(QWidget *owner, const ReportView &view, const std::vector<s
 }
 
 void ShowReportFile(QWidget *owner, const ReportView &view) {
-    const QPointer<TLogView> window = MakeWindow(owner, view);
+    TLogView *const window = MakeWindow(owner, view);
     const TextFile::Outcome outcome = window->LoadFile(view.path);
     if (outcome != TextFile::Outcome::Loaded) {
         delete window;

@@ -17,7 +17,7 @@ struct ReportView {
 
 /// Opens a window of its own on a report or a log.
 TLogView *ShowReport(QWidget *owner, const ReportView &view, const std::vector<std::string> &lines);
-/// The same for the file `view.path`, which a worker reads. **The owner may be gone afterwards.**
+/// The same for the file `view.path`, which a worker reads.
 void ShowReportFile(QWidget *owner, const ReportView &view);
 
 } // namespace Gui

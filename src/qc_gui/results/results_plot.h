@@ -36,7 +36,6 @@ class QCResultsPlot {
     ~QCResultsPlot();
 
     /// Asks for receivers and series, and returns while a worker reads them; then the plot opens, or an error box.
-    /// **Do nothing after this call: the owner may have been closed meanwhile.**
     void Plot(QCPlotRequest request);
     bool IsReading() const;
     /// No plot opens for what is still being read. The destructor does the same.

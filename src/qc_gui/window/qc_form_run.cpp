@@ -14,7 +14,6 @@
 #include <set>
 
 #include <QMenu>
-#include <QPointer>
 #include <QToolButton>
 
 using Domain::P1FileDetails;
@@ -82,10 +81,9 @@ void TQCForm::StartQCRun(RunChoice choice) {
     SaveParms();
     QCParms parms = controller_.WithProjectValues(GetQCParms());
     Files files;
-    const QPointer<QWidget> alive = this;
     if (PrepareRun(choice, parms, files)) {
         HandOverRun(std::move(parms), std::move(files), false);
-    } else if (alive) {
+    } else {
         controller_.AbandonRun();
     }
 }

@@ -8,6 +8,8 @@
 #include "gui/controls/popup_commands.h"
 #include "tools/postplot/node_attributes_dialog.h"
 
+#include <utility>
+
 #include <QPainter>
 
 using Domain::NodePlotParm;
@@ -61,11 +63,13 @@ void NodePlotListFrame::SetAttributes(const std::vector<NodePlotParm> &attribute
     for (const NodePlotParm &node : attributes) {
         known_.try_emplace(node.GetConfiguredName(), node);
     }
+    ShowNodes(std::move(nodes_));
 }
 
-void NodePlotListFrame::ShowNodes(const std::vector<Domain::P1Node> &nodes) {
+void NodePlotListFrame::ShowNodes(std::vector<Domain::P1Node> nodes) {
+    nodes_ = std::move(nodes);
     shown_.clear();
-    for (const Domain::P1Node &node : nodes) {
+    for (const Domain::P1Node &node : nodes_) {
         if (!node.IsEmpty()) {
             const auto known = known_.find(node.GetName());
             shown_.push_back(known == known_.end() ? NodePlotParm(node.GetName(), node.type) : known->second);

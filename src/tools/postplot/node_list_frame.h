@@ -16,10 +16,10 @@ class NodePlotListFrame : public VirtualList {
   public:
     NodePlotListFrame();
 
-    /// Forgets all others. `ShowNodes` has to follow.
+    /// Forgets all others.
     void SetAttributes(const std::vector<Domain::NodePlotParm> &attributes);
     /// Each with the attributes that it had last, also under another configuration; else with the default ones.
-    void ShowNodes(const std::vector<Domain::P1Node> &nodes);
+    void ShowNodes(std::vector<Domain::P1Node> nodes);
     const std::vector<Domain::NodePlotParm> &GetNodePlotParms() const { return shown_; }
 
   private:
@@ -27,6 +27,7 @@ class NodePlotListFrame : public VirtualList {
     QIcon IconOf(int row, int column);
     void EditNodeAttributes();
 
+    std::vector<Domain::P1Node> nodes_;
     std::vector<Domain::NodePlotParm> shown_;
     std::unordered_map<std::string, Domain::NodePlotParm> known_; ///< by the name of the configured node
     std::map<Domain::PlotSymbol, QIcon> symbols_;

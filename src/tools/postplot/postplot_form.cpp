@@ -436,7 +436,6 @@ std::string TPostPlotForm::LoadParameters(const std::string &path) {
     }
     begunWith_.reset();
     NodesList->SetAttributes(nodes);
-    ShowNodes();
     ShowParms(parms);
     return {};
 }

@@ -66,7 +66,7 @@ class TTideForm : public ToolFrame {
     void SetUpPickers(Domain::EPSG::EPSG_DB *database);
 
     void ReadTideData();
-    /// False when nothing was read. A worker does that, so **return at once then: the window may be gone**.
+    /// False when nothing was read. A worker does that.
     bool ImportTideData(Domain::TideParms &parms);
 
     /// The project's, with the window's tide file and the vertical CRSs that were chosen for an earlier first file.
