@@ -108,7 +108,7 @@ void GiveOwnCopy(const std::string &file) {
     }
     std::string error;
     if (!App::SafeFile::WriteAll(file, BytesOf(shared.get()), &error)) {
-        throw SQLiteException("Unable to copy " + Utils::Quoted(file) + ": " + error);
+        throw SQLiteException(error);
     }
 }
 

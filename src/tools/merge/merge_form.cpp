@@ -18,6 +18,7 @@
 #include "qc/config/missing_nodes.h"
 #include "qc_gui/nodes/missing_nodes_report.h"
 #include "qc_gui/nodes/node_config_form_factory.h"
+#include "qc_gui/nodes/node_config_management_frame.h"
 #include "tools/merge/merge_image_form.h"
 #include "tools/merge/merge_options_frame.h"
 
@@ -227,9 +228,9 @@ void TMergeForm::OnFileListChanged() {
 }
 
 bool TMergeForm::ReadMergeRecord() {
-    Domain::ConfigNodeSet set;
-    const bool isChosen = nodeDB_.ReadConfigNodeSet(NodeSetName, set) && !set.nodes.empty();
-    parms_.mergeRecord = isChosen ? set.nodes.front() : Domain::ConfigNode();
+    const auto set = WaitForNodeConfig(this, nodeDB_, NodeSetName);
+    const bool isChosen = set && !set->nodes.empty();
+    parms_.mergeRecord = isChosen ? set->nodes.front() : Domain::ConfigNode();
     ParmPanel->Record->setText(q(parms_.mergeRecord.attributes.shortName));
     return isChosen;
 }

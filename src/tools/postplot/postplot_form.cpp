@@ -454,9 +454,11 @@ std::string TPostPlotForm::SaveParameters(const std::string &path) {
         return file.ErrorText();
     }
     // Without a copy the project only begins anew when another one has saved the set.
-    for (const std::string &copy : SurveyCopies(parms)) {
-        PostPlotParmsFile(copy).Write(parms, {});
-    }
+    WaitForWorker(this, "Saving the parameter set in the database folder", [parms] {
+        for (const std::string &copy : SurveyCopies(parms)) {
+            PostPlotParmsFile(copy).Write(parms, {});
+        }
+    });
     begunWith_.reset();
     return {};
 }

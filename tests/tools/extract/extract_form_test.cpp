@@ -177,8 +177,9 @@ TEST_F(ExtractForm, AnswersWhileAServerIsSlow) {
     ASSERT_TRUE(WaitForEnd());
     form->close();
     EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "closing";
+    const int accesses = SlowFolder::AccessesOfThread();
     Open();
-    EXPECT_LT(stop.TakeMilliseconds(), 200 * Slowdown) << "opening";
+    EXPECT_LE(SlowFolder::AccessesOfThread() - accesses, 5) << "opening";
 }
 
 TEST_F(ExtractForm, KeepsTheOptionsInTheProject) {

@@ -9,6 +9,7 @@
 #include "project/project_paths.h"
 #include "qc_gui/nodes/config_node_list_frame.h"
 #include "qc_gui/nodes/node_singles_config_form.h"
+#include "tests/support/slow_folder.h"
 #include "tests/support/temp_home.h"
 #include "tests/tools/postplot/unusual_parms.h"
 #include "tests/tools/tool_window.h"
@@ -267,6 +268,14 @@ TEST_F(PostplotForm, ASurveyKeepsWhatWasTypedWhereverItsFoldersAre) {
     EXPECT_EQ(kept.OutputFileRootName, "old");
     EXPECT_TRUE(QTest::qWaitFor([this] { return HasLogged("is kept as \"default.00\""); }));
     EXPECT_TRUE(desktop.messages.empty());
+}
+
+TEST_F(PostplotForm, OpensWithoutWaitingForAServer) {
+    const SlowFolder server(folder.Path());
+    const int accesses = SlowFolder::AccessesOfThread();
+    Open();
+    EXPECT_EQ(form->NodesList->GetItemCount(), 0);
+    EXPECT_LE(SlowFolder::AccessesOfThread() - accesses, 5);
 }
 
 TEST_F(PostplotForm, SaysWhenTheFirstFileHasNoCRS) {
