@@ -3,6 +3,7 @@
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
 #include "project/qc_type_table.h"
+#include "project/result_folders.h"
 
 namespace App {
 
@@ -34,7 +35,7 @@ TarvomiProject::TarvomiProject() {
 std::string TarvomiProject::GetQCParmsDbPath() const { return PathInFolder(GetDatabaseFolder(), QCParmsDbName); }
 
 std::string TarvomiProject::GetLogPath(std::string_view name) const {
-    return PathInFolder(GetReportFolder().empty() ? GetDatabaseFolder() : GetReportFolder(), name);
+    return PathInFolder(ReportFolderOf(*this), name);
 }
 
 std::string TarvomiProject::GetLegacyQCParmsDbPath() const {

@@ -242,7 +242,8 @@ void TLogView::EditLargeText() {
         return;
     }
     const int line = LargeText->CaretLine();
-    if (Finish(file_.LoadAll(fileName_, *MainLog, 0, "edit"), fileName_) == TextFile::Outcome::Loaded && line > 0) {
+    const TextFile::Outcome outcome = file_.LoadAll(fileName_, *MainLog, LargestLoadedAtOnce, "edit");
+    if (Finish(outcome, fileName_) == TextFile::Outcome::Loaded && line > 0) {
         MainLog->setTextCursor(QTextCursor(MainLog->document()->findBlockByNumber(line - 1)));
         MainLog->centerCursor();
     }

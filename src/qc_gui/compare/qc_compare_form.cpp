@@ -12,6 +12,7 @@
 #include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
+#include "project/result_folders.h"
 #include "qc/view/window_reads.h"
 #include "qc_gui/compare/compare_panels.h"
 #include "qc_gui/results/database_progress_bar.h"
@@ -301,7 +302,7 @@ void TQCCompareForm::ShowLineResults() {
                                         .summaryType = QCType::Compare,
                                         .withAcceptanceReport = options_->RunAccTests->isChecked(),
                                         .databaseFolder = project_->GetDatabaseFolder(),
-                                        .reportFolder = project_->GetReportFolder()};
+                                        .reportFolder = App::ReportFolderOf(*project_)};
     controller_.Reads.AddNewest(
         ResultsRead, [request] { return Domain::ReadPageResults(request); },
         [this, line](Domain::QCPageResults &results) { results_->Show(line, std::move(results)); });
@@ -320,7 +321,7 @@ void TQCCompareForm::PlotLine() {
                                 false);
     };
     plot_.Plot({.databaseFolder = project_->GetDatabaseFolder(),
-                .outputFolder = project_->GetOutputFolder(),
+                .outputFolder = App::OutputFolderOf(*project_),
                 .line = line,
                 .type = QCType::Compare,
                 .plotFlags = project_->plotFlags[QCType::Compare],

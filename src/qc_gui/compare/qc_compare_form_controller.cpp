@@ -4,6 +4,7 @@
 #include "gui/base/message_boxes.h"
 #include "gui/frames/confirm_outputs.h"
 #include "gui/frames/wait_for_worker.h"
+#include "project/result_folders.h"
 #include "qc/compare/qc_compare_process.h"
 #include "qc/run/qc_user_files.h"
 #include "qc/store/qc_results.h"
@@ -164,8 +165,8 @@ void QCCompareFormController::Run(Domain::QCCompareProcessParms parms, bool auto
         return run_.Abandon();
     }
     parms.databaseFolder = project_->GetDatabaseFolder();
-    parms.reportFolder = project_->GetReportFolder();
-    parms.outputFolder = project_->GetOutputFolder();
+    parms.reportFolder = App::ReportFolderOf(*project_);
+    parms.outputFolder = App::OutputFolderOf(*project_);
     parms.qcParmsDbPath = project_->GetQCParmsDbPath();
     parms.gridUnits = project_->GridUnits;
     StartWithPairs(std::move(parms), !automatic);

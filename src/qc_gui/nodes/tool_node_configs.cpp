@@ -22,8 +22,15 @@ bool ToolNodeConfigs::GetNodes(std::vector<Domain::P1Node> &nodes) {
     return configured.has_value();
 }
 
+bool ToolNodeConfigs::HasChoice() {
+    if (Frame->GetSelectedConfigName().empty()) {
+        Show({});
+    }
+    return !Frame->GetSelectedConfigName().empty();
+}
+
 bool ToolNodeConfigs::DemandNodes(std::vector<Domain::P1Node> &nodes) {
-    while (GetNodes(nodes)) {
+    while (HasChoice() && GetNodes(nodes)) {
         if (!nodes.empty()) {
             return true;
         }
@@ -43,6 +50,9 @@ bool ToolNodeConfigs::Edit() {
         return false;
     }
     const TWaitCursor wait;
+    if (!HasChoice()) {
+        return false;
+    }
     if (!NodeConfigFormFactory(window_, tool_.editorCaption)
              .EditSingleNodeConfig(manager_, store_, Frame->GetSelectedConfigName(),
                                    Domain::NodeSelectionMode::AnyNumber, file, project_.GetP1ReaderParms())) {

@@ -32,6 +32,8 @@ class ToolNodeConfigs : private NodeConfigManagementFrameObserver {
     TNodeConfigManagementFrame *const Frame;
 
   private:
+    /// Reads the list again when that had failed, or was cancelled.
+    bool HasChoice();
     bool Edit();
     void OnEditConfig(Domain::QCType, const std::string &) override { Edit(); }
     void OnNewConfig(Domain::QCType, const std::string &name) override;

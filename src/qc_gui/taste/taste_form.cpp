@@ -14,6 +14,7 @@
 #include "gui/log/log_view.h"
 #include "gui/multiplot/multiplot.h"
 #include "project/qc_type_table.h"
+#include "project/result_folders.h"
 #include "qc/acceptance/acceptance_test_process.h"
 #include "qc/acceptance/trend_process.h"
 #include "qc/store/qc_results.h"
@@ -229,7 +230,7 @@ void TTasteForm::SaveOptions() {
 void TTasteForm::OpenReportFile() {
     std::string path;
     if (ShowOpenFileDialog(
-            {.Title = "Open Report", .DefaultFolder = project_->GetReportFolder(), .Filter = ReportFilter}, path)) {
+            {.Title = "Open Report", .DefaultFolder = App::ReportFolderOf(*project_), .Filter = ReportFilter}, path)) {
         ShowReportFile(this, {.caption = path, .path = path});
     }
 }
@@ -252,8 +253,8 @@ void TTasteForm::RunTrend(TTrendPlotConfigurationFrame &frame, QToolButton *butt
         return;
     }
     Start(std::make_unique<Domain::TrendProcess>(frame.GetQCType(), project_->GetDatabaseFolder(),
-                                                 project_->GetOutputFolder(), std::move(lines), frame.GetConfigItems(),
-                                                 MainMenuOptionsAbsoluteValues->isChecked()),
+                                                 App::OutputFolderOf(*project_), std::move(lines),
+                                                 frame.GetConfigItems(), MainMenuOptionsAbsoluteValues->isChecked()),
           button);
 }
 
@@ -277,7 +278,7 @@ void TTasteForm::StartNextPendingTest() {
         pendingTests_.frames.pop_front();
         if (frame.CheckSaved()) {
             return Start(std::make_unique<Domain::AcceptanceTestProcess>(
-                             project_->GetDatabaseFolder(), project_->GetReportFolder(), frame.GetQCType(),
+                             project_->GetDatabaseFolder(), App::ReportFolderOf(*project_), frame.GetQCType(),
                              project_->GridUnits, frame.GetParameterSet(), pendingTests_.lines),
                          RunAccTestsButton);
         }
@@ -333,8 +334,8 @@ void TTasteForm::ShowTrend(Domain::TrendProcess &process) {
     if (run_.IsCancelled() || trend.xRecords.empty()) {
         return;
     }
-    TMultiplot *plot =
-        MakeMultiplot(this, MakeMultiplotContent(process.GetQCType(), std::move(trend), project_->GetOutputFolder()));
+    TMultiplot *plot = MakeMultiplot(
+        this, MakeMultiplotContent(process.GetQCType(), std::move(trend), App::OutputFolderOf(*project_)));
     plot->Shot_TimeBtn->setEnabled(false);
     plot->TimeLabel->setText("Line:");
     plot->show();
@@ -343,7 +344,7 @@ void TTasteForm::ShowTrend(Domain::TrendProcess &process) {
 void TTasteForm::ShowTestResult(const Domain::AcceptanceTestProcess &process) {
     if (process.GetReportLines().size() > 1) {
         const ReportView view{.caption = "Stat Test: " + std::string(ProcessTypeName(process.GetQCType())),
-                              .path = project_->GetReportFolder(),
+                              .path = App::ReportFolderOf(*project_),
                               .width = 1200};
         pendingTests_.reports.emplace_back(ShowReport(this, view, process.GetReportLines()));
     }

@@ -17,6 +17,7 @@
 #include "gui/frames/close_when_written.h"
 #include "gui/frames/tool_button.h"
 #include "gui/log/log_view_frame.h"
+#include "project/result_folders.h"
 #include "qc_gui/map/show_map.h"
 #include "qc_gui/nodes/node_config_form_factory.h"
 #include "qc_gui/preplot/show_preplot.h"
@@ -353,7 +354,7 @@ void TQCForm::ScheduleResultsUpdate() {
                                         .withReport = page->Module.Info().reports != Domain::QCReportFormats::None,
                                         .withAcceptanceReport = page->RunStatTests && page->RunStatTests->isChecked(),
                                         .databaseFolder = project_->GetDatabaseFolder(),
-                                        .reportFolder = project_->GetReportFolder()};
+                                        .reportFolder = App::ReportFolderOf(*project_)};
     controller_.Reads.AddNewest(
         "results", [request] { return Domain::ReadPageResults(request); },
         [this, page](Domain::QCPageResults &results) {
@@ -413,7 +414,7 @@ void TQCForm::PlotSelectedLine(QCType type) {
                        " is currently being processed, please try again when processing has finished for this line");
     } else {
         plot_.Plot({.databaseFolder = project_->GetDatabaseFolder(),
-                    .outputFolder = project_->GetOutputFolder(),
+                    .outputFolder = App::OutputFolderOf(*project_),
                     .line = line,
                     .type = type,
                     .plotFlags = project_->plotFlags[type],

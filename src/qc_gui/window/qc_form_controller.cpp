@@ -4,6 +4,7 @@
 #include "gui/base/message_boxes.h"
 #include "p1/files/p1_file.h"
 #include "project/automatic_work.h"
+#include "project/result_folders.h"
 #include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/acceptance/taste_config.h"
 #include "qc/cloud/halvo_manager.h"
@@ -125,8 +126,8 @@ void QCFormController::StartUp(std::function<void(std::optional<Files> &)> done)
 QCParms QCFormController::WithProjectValues(QCParms parms) const {
     parms.readerParms = project_.GetP1ReaderParms();
     parms.databaseFolder = project_->GetDatabaseFolder();
-    parms.reportFolder = project_->GetReportFolder();
-    parms.outputFolder = project_->GetOutputFolder();
+    parms.reportFolder = App::ReportFolderOf(*project_);
+    parms.outputFolder = App::OutputFolderOf(*project_);
     parms.qcParmsDbPath = project_->GetQCParmsDbPath();
     parms.gridUnits = project_->GridUnits;
     parms.lineNumberParms = project_->main.LineNumberParms;
@@ -388,7 +389,7 @@ bool QCFormController::CheckForNewFile() {
     if (IsAnyRunning() || std::ranges::any_of(Peers(), &QCFormController::IsWriting)) {
         return false;
     }
-    autoProcessor_.SetOutputFolders(project_->GetReportFolder(), project_->GetOutputFolder());
+    autoProcessor_.SetOutputFolders(App::ReportFolderOf(*project_), App::OutputFolderOf(*project_));
     return autoProcessor_.ScanForNewFiles(project_->main.SequenceParms);
 }
 

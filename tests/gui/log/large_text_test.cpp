@@ -213,10 +213,9 @@ TEST_F(LargeText, ATextWithAnEndlessLineIsShownButNotEdited) {
     TLogView *window = Gui::EditTextFile(nullptr, folder->Write("endless.txt", std::string(2'000'000, 'a') + "\nend"));
     ASSERT_TRUE(window);
     ASSERT_TRUE(Shows(*window->LargeText, "end"));
-    desktop.Answer(MessageResult::Yes);
     QTest::keyClick(window->LargeText, 'X');
-    ASSERT_TRUE(QTest::qWaitFor([&] { return desktop.messages.size() == 2; }, 60000));
-    EXPECT_EQ(desktop.messages[1].text, "Unable to edit the file \"endless.txt\": it has a line of more than 1 MB.");
+    ASSERT_TRUE(QTest::qWaitFor([&] { return !desktop.messages.empty(); }, 60000));
+    EXPECT_EQ(desktop.messages[0].text, "Unable to edit the file \"endless.txt\": it has a line of more than 1 MB.");
     EXPECT_TRUE(window->LargeText->isVisible());
     EXPECT_TRUE(window->close());
 }

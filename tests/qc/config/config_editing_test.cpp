@@ -36,6 +36,12 @@ class SurveyNodesTest : public testing::Test {
         return ConfigNode(P1Node(NodeType::Receiver, DataFormat::P190, {}, {},
                                  {.vesselNumber = 1, .streamerNumber = streamer, .receiverNumber = number}));
     }
+    void Edit(ConfigNodeManager &editor, const std::string &name) {
+        ConfigNodeSet configured;
+        configured.name = name;
+        store.ReadConfigNodeSet(name, configured);
+        StartEditingNodes(editor, std::move(configured), NodeSelectionMode::AnyNumber, nodes, missing);
+    }
     const P1Node &FirstOf(NodeType type) const {
         return *std::find_if(nodes.begin(), nodes.end(), [type](const P1Node &node) { return node.Is(type); });
     }
@@ -66,7 +72,7 @@ TEST_F(SurveyNodesTest, AFileMarksTheEndsOfItsStreamers) {
 
 TEST_F(SurveyNodesTest, AnEditorOffersWhatIsNotConfigured) {
     const int fileNodes = static_cast<int>(nodes.size());
-    ASSERT_TRUE(StartEditingNodes(manager, store, "it's new", NodeSelectionMode::AnyNumber, nodes, missing));
+    Edit(manager, "it's new");
     EXPECT_TRUE(missing.empty());
     EXPECT_EQ(manager.GetNodeCount(NodeList::Available), fileNodes);
     manager.IncludeNodes({Receiver(2, 3), Receiver(1, 1)});
@@ -76,7 +82,7 @@ TEST_F(SurveyNodesTest, AnEditorOffersWhatIsNotConfigured) {
     ASSERT_TRUE(store.SaveConfigNodeSet(saved)) << store.LastError();
 
     ConfigNodeManager second(QCType::Extract);
-    ASSERT_TRUE(StartEditingNodes(second, store, "it's new", NodeSelectionMode::AnyNumber, nodes, missing));
+    Edit(second, "it's new");
     EXPECT_EQ(NamesOf(missing), Names{"S07 R00001"});
     EXPECT_EQ(second.GetNodeCount(NodeList::Available), fileNodes - 2);
     EXPECT_EQ(second.GetNodeSet(NodeList::Configured).NodeNames(), (Names{"S02 R00003", "renamed", "S07 R00001"}));
@@ -88,18 +94,12 @@ TEST_F(SurveyNodesTest, TheEndsOfStreamersAreThoseOfTheFile) {
     fromShorterStreamers.nodes = {Receiver(1, 1), Receiver(1, 2), Receiver(1, 3)};
     fromShorterStreamers.nodes[1].is_last_rx = true;
     ASSERT_TRUE(store.SaveConfigNodeSet(fromShorterStreamers)) << store.LastError();
-    ASSERT_TRUE(StartEditingNodes(manager, store, "short", NodeSelectionMode::AnyNumber, nodes, missing));
+    Edit(manager, "short");
     std::string flags;
     for (const ConfigNode &node : manager.GetNodeSet(NodeList::Configured).nodes) {
         flags += node.is_first_rx ? 'f' : node.is_last_rx ? 'l' : '-';
     }
     EXPECT_EQ(flags, "f-l");
-}
-
-TEST_F(SurveyNodesTest, AnUnreadableConfigurationIsNotEdited) {
-    folder.Write("qc_parms.db", std::string(5000, 'x'));
-    EXPECT_FALSE(StartEditingNodes(manager, store, "near", NodeSelectionMode::AnyNumber, nodes, missing));
-    EXPECT_NE(store.LastError(), "");
 }
 
 TEST_F(SurveyNodesTest, MissingNodesAreReportedByName) {

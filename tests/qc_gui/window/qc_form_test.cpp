@@ -88,6 +88,18 @@ TEST_F(QCFormTest, FindsTheFaultsOfTheExampleSurvey) {
     EXPECT_TRUE(form->P1ListFrame->GetFileDetails(1).IsSuperseded());
 }
 
+TEST_F(QCFormTest, AProjectWithoutFoldersForResultsHasThemBesideItsDatabases) {
+    appData.Project.main.Paths.ReportFolder.clear();
+    appData.Project.main.Paths.OutputFolder.clear();
+    appData.Project.qc.integrity.run = appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    for (const char *name : {"QC_log.txt", "1002P002.p190.integrity.txt", "1002P002.p190.feather.csv"}) {
+        EXPECT_TRUE(std::filesystem::exists(folder.Path("database/") + name)) << name;
+    }
+}
+
 TEST_F(QCFormTest, DoesNotRunWithoutAToleranceOrWithBrokenWaypoints) {
     appData.Project.qc.feather.run = true;
     OpenWithLines();
