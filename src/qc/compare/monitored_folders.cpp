@@ -49,8 +49,8 @@ void MonitoredFolders::FindNewFilePair(const Request &request, Report &report) {
         comparedNames.insert(files[0].GetFileName());
         compared[files[0].GetFullPathName()] = std::move(files);
     }
-    const std::vector<MonitoredFile> files1 = ListMonitoredFolder(request.folders[0]);
-    const std::vector<MonitoredFile> files2 = ListMonitoredFolder(request.folders[1]);
+    const std::vector<MonitoredFile> files1 = ListMonitoredFolder(request.folders[0], request.stop);
+    const std::vector<MonitoredFile> files2 = ListMonitoredFolder(request.folders[1], request.stop);
     for (const MonitoredFile &file1 : files1) {
         // Files of one name share their results, and would take them from each other without end.
         const bool hasLostToNamesake =
@@ -97,16 +97,13 @@ bool MonitoredFolders::HaveChanged(QCComparedFiles &files, const Request &reques
     for (std::size_t i = 0; i < files.size(); ++i) {
         const auto folder = folders_.find(request.folders[i]);
         const std::string path = files[i].GetFullPathName();
-        if (folder == folders_.end() || files[i].modified.IsNone() || folder->second.IsPassedOver(path) ||
+        if (folder == folders_.end() || files[i].modified.IsNone() ||
             folder->second.ListedStamp(path).modified.IsNone() || !folder->second.HasSettled(path)) {
             continue;
         }
-        const FileChange change = FindChange(files[i], folder->second.ListedStamp(path), request.stop);
+        const FileChange change = folder->second.FindChange(files[i]);
         isOtherContent |= change == FileChange::Content;
         isOtherTime |= change == FileChange::TimeAlone;
-        if (WatchReport silent; change != FileChange::Content && !request.stop.stop_requested()) {
-            folder->second.PassOver(path, "", silent); // until it changes again
-        }
     }
     if (isOtherTime && !isOtherContent) {
         static_cast<void>(results.SaveNewTimes(files)); // else it is found out once more
@@ -114,11 +111,13 @@ bool MonitoredFolders::HaveChanged(QCComparedFiles &files, const Request &reques
     return isOtherContent;
 }
 
-std::vector<MonitoredFolders::MonitoredFile> MonitoredFolders::ListMonitoredFolder(const std::string &folder) {
+std::vector<MonitoredFolders::MonitoredFile> MonitoredFolders::ListMonitoredFolder(const std::string &folder,
+                                                                                   const std::stop_token &stop) {
     if (folder.empty()) {
         return {};
     }
     WatchedFolder &watched = folders_.try_emplace(folder, Utils::ExpandFullPath(folder), "").first->second;
+    watched.stop = stop;
     std::vector<MonitoredFile> files;
     const WatchedFolder::Clock::time_point now{
         std::chrono::hours(tick_)}; // what has stood still for a tick has settled

@@ -52,7 +52,7 @@ class MonitoredFolders {
                        Report &report);
     /// Since they were compared. Only files that have settled count.
     bool HaveChanged(QCComparedFiles &files, const Request &request, QCResults &results);
-    std::vector<MonitoredFile> ListMonitoredFolder(const std::string &folder);
+    std::vector<MonitoredFile> ListMonitoredFolder(const std::string &folder, const std::stop_token &stop);
     const std::string &LineNameOf(const MonitoredFile &file, Report &report);
     bool MonitoredFilesUnchanged();
     void HandOut(const Request &request, Report &report);

@@ -8,6 +8,7 @@
 #include "p1/files/p1_file.h"
 #include "qc/incoming/p1_decimator_process.h"
 #include "qc/store/qc_results.h"
+#include "qc/store/run_mark.h"
 
 #include <algorithm>
 #include <chrono>
@@ -78,7 +79,8 @@ class Scan {
             const P1FileDetails *row = rowOf[path];
             if (row && (row->HasBeenChecked() || row->IsSuperseded())) {
                 known.push_back(row);
-            } else if (folder_.VerifyChecksum(path, report_) && Take(path, row != nullptr)) {
+            } else if (folder_.VerifyChecksum(path, report_) && !(row && IsBeingChecked(*row)) &&
+                       Take(path, row != nullptr)) {
                 return true;
             }
         }
@@ -97,18 +99,19 @@ class Scan {
         return true;
     }
 
+    /// A listed line that has no results yet: by another computer, which may also be done since the rows were read.
+    bool IsBeingChecked(P1FileDetails row) {
+        return QCRunMark::IsSet(folder_.DatabaseFolder()) || !results_.ReadP1File(row) || row.HasBeenChecked();
+    }
+
     bool ForgetIfChanged(P1FileDetails row) {
         const std::string path = row.GetFullPathName();
-        const FileStamp stamp = folder_.ListedStamp(path);
-        // An archive is opened once for each of its own changes.
-        if (row.IsFileInZipFile() && !folder_.IsNews(path, "compared with " + row.modified.ToTextWithMilliseconds())) {
-            return false;
-        }
         // A superseded file must not come back, and supersede the better one, unless it is surely another.
-        if (row.IsSuperseded() && !row.checkedVersion && (row.IsFileInZipFile() || row.size == stamp.size)) {
+        if (row.IsSuperseded() && !row.checkedVersion &&
+            (row.IsFileInZipFile() || row.size == folder_.ListedStamp(path).size)) {
             return false;
         }
-        const FileChange change = FindChange(row, stamp, folder_.stop);
+        const FileChange change = folder_.FindChange(row);
         if (change == FileChange::TimeAlone && !results_.SaveNewTime(row)) {
             report_.log.push_back(results_.LastError());
         }

@@ -58,6 +58,21 @@ std::vector<std::string> WatchedFolder::List(const std::vector<std::string> &mas
 
 bool WatchedFolder::HasSettled(const std::string &path) { return now_ - StateOf(path).since >= settleTime; }
 
+FileChange WatchedFolder::FindChange(P1FileDetails &row) {
+    State &state = StateOf(row.GetFullPathName());
+    const std::string version =
+        row.GetFullPathName() + " of " +
+        (row.checkedVersion ? std::to_string(row.checkedVersion->checksum) : row.modified.ToTextWithMilliseconds());
+    if (const auto known = state.hasChanged.find(version); known != state.hasChanged.end()) {
+        return known->second ? FileChange::Content : FileChange::None;
+    }
+    const FileChange change = Domain::FindChange(row, state.stamp, stop);
+    if (change != FileChange::Unknown) {
+        state.hasChanged[version] = change == FileChange::Content;
+    }
+    return change;
+}
+
 bool WatchedFolder::IsNews(const std::string &path, const std::string &topic) {
     return StateOf(path).told.emplace(path, topic).second;
 }

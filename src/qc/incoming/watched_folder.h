@@ -43,6 +43,9 @@ class WatchedFolder {
     std::vector<std::string> List(const std::vector<std::string> &masks, Clock::time_point now);
     FileStamp ListedStamp(const std::string &path) { return StateOf(path).stamp; }
     bool HasSettled(const std::string &path);
+    /// `Domain::FindChange` of a listed file, which is read only once for each of its states: the row may not get the
+    /// new time, or another computer see another one.
+    FileChange FindChange(P1FileDetails &row);
 
     /// True the first time that this is asked for the topic, and again when the file has changed.
     bool IsNews(const std::string &path, const std::string &topic);
@@ -60,6 +63,7 @@ class WatchedFolder {
         Clock::time_point since;
         std::vector<std::string> paths;                     ///< of its members
         std::set<std::pair<std::string, std::string>> told; ///< path and topic
+        std::map<std::string, bool> hasChanged;             ///< by path and version of the row
         bool checksumFailed = false;
         bool hasFailureRow = false;
         FileStamp checksumStamp;

@@ -8,7 +8,8 @@ namespace Domain {
 
 QCMultiFileProcess::QCMultiFileProcess(const QCParms &parms, const QCProcessConfigs &configs,
                                        std::vector<P1FileDetails> files)
-    : MultiFileProcess(std::make_unique<QCSingleFileProcess>(parms, configs)), files_(std::move(files)) {}
+    : MultiFileProcess(std::make_unique<QCSingleFileProcess>(parms, configs)), files_(std::move(files)),
+      databaseFolder_(parms.databaseFolder) {}
 
 QCSingleFileProcess &QCMultiFileProcess::SingleFile() { return static_cast<QCSingleFileProcess &>(FileProcess()); }
 
@@ -33,6 +34,7 @@ bool QCMultiFileProcess::Initialise() {
         LogInfo("");
     }
     LogInfo("Starting file processing.");
+    mark_.emplace(databaseFolder_);
     SingleFile().BeginRun(files_);
     return true;
 }
@@ -40,6 +42,7 @@ bool QCMultiFileProcess::Initialise() {
 void QCMultiFileProcess::SetupFile(int index) { SingleFile().SetFileDetails(FileAt(index)); }
 
 void QCMultiFileProcess::Finish() {
+    mark_.reset();
     if (files_.empty()) {
         return;
     }

@@ -4,7 +4,9 @@
 #include "p1/files/p1_file_details.h"
 #include "project/qc_parms.h"
 #include "qc/run/qc_process_configs.h"
+#include "qc/store/run_mark.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,6 +37,8 @@ class QCMultiFileProcess final : public App::MultiFileProcess {
     QCSingleFileProcess &SingleFile();
 
     std::vector<P1FileDetails> files_;
+    const std::string databaseFolder_;
+    std::optional<QCRunMark> mark_;
 };
 
 } // namespace Domain

@@ -71,7 +71,8 @@ FileChange FindChange(P1FileDetails &row, const FileStamp &present, const std::s
         change = CompareTimes(row.modified, present.modified);
     } else if (!IsSameTime(row.checkedVersion->modifiedUtc, present.modifiedUtc)) {
         const auto checksum = ReadChecksum(row.GetFullPathName(), stop);
-        change = !checksum                                   ? FileChange::Unknown
+        const bool isLater = StampOf(row.GetFullPathName()) != present; // a copy has begun since
+        change = !checksum || isLater                        ? FileChange::Unknown
                  : *checksum == row.checkedVersion->checksum ? FileChange::TimeAlone
                                                              : FileChange::Content;
     }

@@ -28,7 +28,7 @@ class ProcessShotData;
 class QCProcessResults;
 struct QCResultsSummary;
 
-/// With the versions that were compared; for results of older versions the first file is as in its row.
+/// With the versions that were compared. For results of older programs their times are at most that of the results.
 using QCComparedFiles = std::array<P1FileDetails, 2>;
 
 /// Told about long reads and about removals, on the thread that does them.

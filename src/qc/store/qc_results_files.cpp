@@ -51,6 +51,18 @@ std::map<int, int> ReadSequenceNumbers(const std::vector<P1FileDetails> &files, 
     return numbers;
 }
 
+/// Older versions haven't noted what they compared, and QC may have seen another version of the first file since: what
+/// is later than the results is new.
+void DateBack(QCComparedFiles &files, App::DateTime compared) {
+    for (P1FileDetails &file : files) {
+        if (file.modified.IsNone() || file.modified > compared) {
+            file.size = StampOf(file.GetFullPathName()).size;
+            file.modified = compared;
+            file.checkedVersion.reset();
+        }
+    }
+}
+
 /// Shots without a time come under the day "none".
 std::vector<DB::LineShotCount> CountShots(const std::string &lineDatabase, int fileId, const Utils::FileAttr &state) {
     std::vector<DB::LineShotCount> days;
@@ -314,6 +326,7 @@ std::vector<QCComparedFiles> QCResults::ReadComparedFiles() {
                                                                   : std::vector<DB::FileVersion>();
                 if (versions.empty()) {
                     static_cast<void>(ReadP1File(files[0]));
+                    DateBack(files, Utils::GetFileModifiedTime(path));
                 }
                 for (const DB::FileVersion &version : versions) {
                     P1FileDetails &file = files.at(static_cast<std::size_t>(version.file - 1));

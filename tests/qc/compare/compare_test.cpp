@@ -594,6 +594,17 @@ TEST_F(Compare, WatchesAPairUntilItStandsStillAndOffersItOnce) {
     Run();
     EXPECT_EQ(tick() + tick() + tick(), "");
 
+    // As an older version has left it: what is later than the results is new.
+    const std::string database = parms.databaseFolder + "/" + QCProject::DatabaseOf(file1, QCType::Compare);
+    const auto time = std::filesystem::last_write_time(file2);
+    DB::SQLite(database).Execute("drop table file_version");
+    std::filesystem::last_write_time(database, time + std::chrono::minutes(1));
+    EXPECT_EQ(tick() + tick() + tick(), "");
+    std::filesystem::last_write_time(file2, time + std::chrono::minutes(5));
+    EXPECT_EQ(tick() + tick() + tick(), file1);
+    Run();
+    EXPECT_EQ(tick() + tick() + tick(), "");
+
     Texts deleted;
     ASSERT_TRUE(QCResults(parms.databaseFolder).DeleteCompareDatabases(deleted));
     request.failedLines = {"1001P001"};

@@ -1,0 +1,50 @@
+#include "qc/store/run_mark.h"
+
+#include "foundation/files/paths.h"
+
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace Domain {
+
+namespace {
+
+/// Of its own: SQLite would lose its locks on a database that somebody else closes.
+std::string LockFile(const std::string &databaseFolder) {
+    return Utils::ExistingPath(Utils::CombinePath(databaseFolder, "qc_run.lock")).string();
+}
+
+int Open(const std::string &path, int flags) {
+    return ::open(path.c_str(), flags | O_RDWR | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC, 0666);
+}
+
+/// The lock belongs to the handle, so that runs of one program count, too.
+bool Lock(int file, short type) {
+    struct flock lock {};
+    lock.l_type = type;
+    return ::fcntl(file, F_OFD_SETLK, &lock) == 0;
+}
+
+} // namespace
+
+QCRunMark::QCRunMark(const std::string &databaseFolder) : path_(LockFile(databaseFolder)), file_(Open(path_, O_CREAT)) {
+    Lock(file_, F_RDLCK);
+}
+
+QCRunMark::~QCRunMark() {
+    if (Lock(file_, F_WRLCK)) { // nobody else has one
+        ::unlink(path_.c_str());
+    }
+    ::close(file_);
+}
+
+bool QCRunMark::IsSet(const std::string &databaseFolder) {
+    const int file = Open(LockFile(databaseFolder), 0);
+    struct flock obstacle {};
+    obstacle.l_type = F_WRLCK;
+    const bool isKnown = ::fcntl(file, F_OFD_GETLK, &obstacle) == 0;
+    ::close(file);
+    return isKnown && obstacle.l_type != F_UNLCK;
+}
+
+} // namespace Domain
