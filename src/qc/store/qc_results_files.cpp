@@ -52,10 +52,10 @@ std::map<int, int> ReadSequenceNumbers(const std::vector<P1FileDetails> &files, 
 }
 
 /// Older versions haven't noted what they compared, and QC may have seen another version of the first file since: what
-/// is later than the results is new.
+/// is later than the results is new. Members of archives have only the local times of who packed them.
 void DateBack(QCComparedFiles &files, App::DateTime compared) {
     for (P1FileDetails &file : files) {
-        if (file.modified.IsNone() || file.modified > compared) {
+        if (!file.IsFileInZipFile() && (file.modified.IsNone() || file.modified > compared)) {
             file.size = StampOf(file.GetFullPathName()).size;
             file.modified = compared;
             file.checkedVersion.reset();
