@@ -399,6 +399,27 @@ TEST_F(FolderWatch, ALookAsksForEachKnownFileOnceAndEndsWhenARunBegins) {
     EXPECT_EQ(scan(), path);
 }
 
+TEST_F(FolderWatch, AFileIsReadOnceAlsoWhenItsRowKeepsTheOldTime) {
+    const std::string path = Put("a.p190", LineText("1001P001"));
+    project.Run({path});
+    const P1FileDetails stored = project.Details(path); // in a database that can't be written
+    WatchedFolder watched(folder, project.parms.databaseFolder);
+    const auto look = [&] {
+        watched.List({"*.p190"}, {});
+        P1FileDetails row = stored;
+        return watched.FindChange(row);
+    };
+    EXPECT_EQ(look(), FileChange::None);
+    Touch(path);
+    EXPECT_EQ(look(), FileChange::TimeAlone);
+    EXPECT_EQ(look(), FileChange::None);
+    std::string text = LineText("1001P001");
+    text[text.rfind("67")] = '5';
+    Put("a.p190", text);
+    EXPECT_EQ(look(), FileChange::Content);
+    EXPECT_EQ(look(), FileChange::Content);
+}
+
 TEST_F(FolderWatch, ADecimatedFileGoesOnlyWhenAllOfItHasItsFinalName) {
     Put("bad.p190.~decimated_v1", "Dear client\n");
     Put("a.p190.~decimated_v1", DecimatedText("1001P001"));
