@@ -7,9 +7,9 @@
 namespace Domain {
 
 QCMultiFileProcess::QCMultiFileProcess(const QCParms &parms, const QCProcessConfigs &configs,
-                                       std::vector<P1FileDetails> files)
+                                       std::vector<P1FileDetails> files, bool isAutomatic)
     : MultiFileProcess(std::make_unique<QCSingleFileProcess>(parms, configs)), files_(std::move(files)),
-      databaseFolder_(parms.databaseFolder) {}
+      databaseFolder_(parms.databaseFolder), isAutomatic_(isAutomatic) {}
 
 QCSingleFileProcess &QCMultiFileProcess::SingleFile() { return static_cast<QCSingleFileProcess &>(FileProcess()); }
 
@@ -19,6 +19,10 @@ bool QCMultiFileProcess::CanCancel() {
 }
 
 bool QCMultiFileProcess::Initialise() {
+    mark_.emplace(databaseFolder_);
+    if (isAutomatic_) {
+        LeaveOutTakenFiles();
+    }
     LogInfo("");
     if (files_.empty()) {
         LogInfo("No files to process.");
@@ -34,9 +38,19 @@ bool QCMultiFileProcess::Initialise() {
         LogInfo("");
     }
     LogInfo("Starting file processing.");
-    mark_.emplace(databaseFolder_);
     SingleFile().BeginRun(files_);
     return true;
+}
+
+void QCMultiFileProcess::LeaveOutTakenFiles() {
+    std::erase_if(files_, [&](P1FileDetails row) {
+        const bool isTaken =
+            QCResults(databaseFolder_).ReadP1File(row) && (row.HasBeenChecked() || mark_->HasCompany());
+        if (isTaken) {
+            LogInfo("Another computer is checking this file: " + row.GetFileDisplayName());
+        }
+        return isTaken;
+    });
 }
 
 void QCMultiFileProcess::SetupFile(int index) { SingleFile().SetFileDetails(FileAt(index)); }

@@ -18,15 +18,20 @@ class QCSingleFileProcess;
 /// databases (see `QCResults`), CSV files and reports to its folders. The run's errors are the files and writes that
 /// have failed; what a check says of a line is in the statuses of the file's row.
 ///
-/// Files that have a row are run as that says: the good SPs of a list must be stored before.
+/// Files that have a row are run as that says: the good SPs of a list must be stored before. An automatic run leaves
+/// out what another computer has taken a moment ago.
 class QCMultiFileProcess final : public App::MultiFileProcess {
   public:
-    QCMultiFileProcess(const QCParms &parms, const QCProcessConfigs &configs, std::vector<P1FileDetails> files);
+    QCMultiFileProcess(const QCParms &parms, const QCProcessConfigs &configs, std::vector<P1FileDetails> files,
+                       bool isAutomatic = false);
 
+    /// Without those that were left out.
+    const std::vector<P1FileDetails> &GetFiles() const { return files_; }
     bool CanCancel() override;
 
   private:
     bool Initialise() override;
+    void LeaveOutTakenFiles();
     void SetupFile(int index) override;
     void Finish() override;
     std::string InputFileName(int index) const override { return FileAt(index).GetFileDisplayName(); }
@@ -38,6 +43,7 @@ class QCMultiFileProcess final : public App::MultiFileProcess {
 
     std::vector<P1FileDetails> files_;
     const std::string databaseFolder_;
+    const bool isAutomatic_;
     std::optional<QCRunMark> mark_;
 };
 

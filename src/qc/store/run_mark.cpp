@@ -25,6 +25,12 @@ bool Lock(int file, short type) {
     return ::fcntl(file, F_OFD_SETLK, &lock) == 0;
 }
 
+bool IsLockedByOthers(int file) {
+    struct flock obstacle {};
+    obstacle.l_type = F_WRLCK;
+    return ::fcntl(file, F_OFD_GETLK, &obstacle) == 0 && obstacle.l_type != F_UNLCK;
+}
+
 } // namespace
 
 QCRunMark::QCRunMark(const std::string &databaseFolder) : path_(LockFile(databaseFolder)), file_(Open(path_, O_CREAT)) {
@@ -40,11 +46,11 @@ QCRunMark::~QCRunMark() {
 
 bool QCRunMark::IsSet(const std::string &databaseFolder) {
     const int file = Open(LockFile(databaseFolder), 0);
-    struct flock obstacle {};
-    obstacle.l_type = F_WRLCK;
-    const bool isKnown = ::fcntl(file, F_OFD_GETLK, &obstacle) == 0;
+    const bool isSet = IsLockedByOthers(file);
     ::close(file);
-    return isKnown && obstacle.l_type != F_UNLCK;
+    return isSet;
 }
+
+bool QCRunMark::HasCompany() const { return IsLockedByOthers(file_); }
 
 } // namespace Domain

@@ -15,6 +15,8 @@ class QCRunMark {
 
     /// Also by a run of this program.
     static bool IsSet(const std::string &databaseFolder);
+    /// Another run has one, too.
+    bool HasCompany() const;
 
   private:
     const std::string path_;

@@ -89,7 +89,7 @@ QCFormController::QCFormController(QWidget *window, QCFormView &view, App::Appli
       Run(window, appData,
           {.progress = [this](const App::ProcessProgress &progress) { ShowProgress(progress); },
            .stopping = [] {},
-           .finished = [this](const App::ThreadableProcess *) { FinishRun(); }}),
+           .finished = [this](const App::ThreadableProcess *process) { FinishRun(process); }}),
       view_(view), project_(project), logger_(logger), databaseFolder_(project->GetDatabaseFolder()),
       writes_([&logger](const std::string &text) { logger.Error(text); }),
       mail_([&logger](const std::string &text) { logger.Error(text); }),
@@ -336,7 +336,8 @@ void QCFormController::Start(QCParms parms, const Domain::QCRunNodes &nodes) {
         return AbandonRun();
     }
     parms.gridUnits = project_->GridUnits; // may have become known since the click
-    Run.Start(std::make_unique<Domain::QCMultiFileProcess>(parms, nodes.configs, runFiles_), logger_, isAutomatic_);
+    Run.Start(std::make_unique<Domain::QCMultiFileProcess>(parms, nodes.configs, runFiles_, isAutomatic_), logger_,
+              isAutomatic_);
 }
 
 void QCFormController::ShowProgress(const App::ProcessProgress &progress) {
@@ -348,14 +349,15 @@ void QCFormController::ShowProgress(const App::ProcessProgress &progress) {
     }
 }
 
-void QCFormController::FinishRun() {
+void QCFormController::FinishRun(const App::ThreadableProcess *process) {
     currentLineName_.clear();
     const Files files = std::exchange(runFiles_, {});
     // What the user has stopped is left to him, and what could not be run fails again.
-    const bool isLeftAlone = isAutomatic_ || Run.IsCancelled();
+    const auto *run = static_cast<const Domain::QCMultiFileProcess *>(process);
+    const Files leftAlone = !isAutomatic_ && !Run.IsCancelled() ? Files() : run ? run->GetFiles() : files;
     const std::string reason = Run.IsCancelled() ? "" : "QC could not be run on it.";
-    RefreshRows(files, [this, files, isLeftAlone, reason](const Files &stored) {
-        for (const P1FileDetails &file : isLeftAlone ? files : Files()) {
+    RefreshRows(files, [this, leftAlone, reason](const Files &stored) {
+        for (const P1FileDetails &file : leftAlone) {
             const std::string path = file.GetFullPathName();
             const auto row = std::ranges::find(stored, path, &P1FileDetails::GetFullPathName);
             if (row == stored.end() || !row->HasBeenChecked()) {

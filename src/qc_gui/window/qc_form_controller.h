@@ -119,7 +119,7 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     void ReadNodes(const Domain::QCParms &parms);
     void Start(Domain::QCParms parms, const Domain::QCRunNodes &nodes);
     void ShowProgress(const App::ProcessProgress &progress);
-    void FinishRun();
+    void FinishRun(const App::ThreadableProcess *process);
     /// Those of all windows on this database folder, this one among them.
     std::vector<QCFormController *> Peers() const;
     /// In all their lists.
