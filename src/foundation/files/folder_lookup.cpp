@@ -43,10 +43,13 @@ const FolderLookup::Folder &FolderLookup::FolderOf(std::string_view path) {
 fs::directory_entry FolderLookup::Find(std::string_view path, bool ignoreCase) {
     const Folder &folder = FolderOf(path);
     const std::string name = ExtractFileName(path);
-    std::error_code missing;
-    if (folder.isHidden) {
+    const auto askDisk = [&] {
+        std::error_code missing;
         const fs::directory_entry entry(folder.path / name, missing);
         return fs::exists(entry.symlink_status(missing)) ? entry : fs::directory_entry();
+    };
+    if (folder.isHidden) {
+        return askDisk();
     }
     const auto found = folder.entries.find(LowerCase(name));
     if (found == folder.entries.end()) {
@@ -54,7 +57,9 @@ fs::directory_entry FolderLookup::Find(std::string_view path, bool ignoreCase) {
     }
     const auto exact =
         std::ranges::find_if(found->second, [&](const auto &entry) { return entry.path().filename() == name; });
-    return exact != found->second.end() ? *exact : ignoreCase ? found->second.front() : fs::directory_entry();
+    return exact != found->second.end() ? *exact
+           : ignoreCase                 ? found->second.front()
+                                        : askDisk(); // those of Windows take both names for one
 }
 
 bool FolderLookup::FileExists(std::string_view path) {
