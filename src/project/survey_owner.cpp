@@ -27,14 +27,14 @@ bool LiesInProject(const std::string &path, const ProjectPaths &project) {
 
 bool IsSurveyOf(const TarvomiProjectMainParms &project, const SurveyOwner &savedIn) {
     const ProjectPaths &paths = project.Paths;
-    const auto isSame = [](const std::string &a, const std::string &b) {
-        return Utils::RealPath(a) == Utils::RealPath(b);
-    };
-    return !savedIn.databaseFolder.empty()
-               ? isSame(savedIn.databaseFolder, paths.DatabaseFolder) && savedIn.projectName == project.ProjectName
-           : !savedIn.projectFolder.empty()
-               ? isSame(savedIn.projectFolder, paths.ProjectFolder)
-               : savedIn.outputFolder.empty() || LiesInProject(savedIn.outputFolder, paths);
+    if (!savedIn.databaseFolder.empty()) {
+        return savedIn.projectName == project.ProjectName &&
+               Utils::IsSamePlace(savedIn.databaseFolder, paths.DatabaseFolder);
+    }
+    if (!savedIn.projectFolder.empty()) {
+        return Utils::IsSamePlace(savedIn.projectFolder, paths.ProjectFolder);
+    }
+    return savedIn.outputFolder.empty() || LiesInProject(savedIn.outputFolder, paths);
 }
 
 std::vector<std::string> SurveyCopies(const std::string &databaseFolder, const std::string &projectName,

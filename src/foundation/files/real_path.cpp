@@ -20,4 +20,8 @@ std::string RealPath(std::string_view path) {
     }
 }
 
+bool IsSamePlace(std::string_view path1, std::string_view path2) {
+    return path1 == path2 || RealPath(path1) == RealPath(path2);
+}
+
 } // namespace Utils

@@ -443,7 +443,7 @@ std::string TPostPlotForm::LoadParameters(const std::string &path) {
 std::string TPostPlotForm::SaveParameters(const std::string &path) {
     FollowProject();
     PostPlotParms parms = GetParms();
-    if (Utils::RealPath(parms.OutputFolder) == Utils::RealPath(Project->GetOutputFolder())) {
+    if (Utils::IsSamePlace(parms.OutputFolder, Project->GetOutputFolder())) {
         parms.OutputFolder.clear();
     }
     if (std::string error = KeepOtherSurvey(path); !error.empty()) {
