@@ -1,6 +1,7 @@
 #include "tools/postplot/postplot_process.h"
 
 #include "foundation/files/output_check.h"
+#include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
 #include "p1/p190/p190_reader.h"
 #include "tools/postplot/map_geodesy.h"
@@ -8,6 +9,7 @@
 #include "tools/postplot/track_outputs.h"
 
 #include <algorithm>
+#include <iterator>
 #include <utility>
 
 namespace Domain {
@@ -57,7 +59,19 @@ App::OutputCheck PostplotFileWriterProcess::CheckMaps() {
     for (const P1FileDetails &file : Files()) {
         inputs.push_back(file.GetFullPathName());
     }
-    return App::CheckOutputs(inputs, outputs);
+    App::OutputCheck check = App::CheckOutputs(inputs, outputs);
+    std::vector<std::string> companions;
+    for (const std::string &output : check.outputs) {
+        for (const char *extension : {"shx", "dbf", "prj"}) {
+            if (output.ends_with(".shp")) {
+                companions.push_back(Utils::ChangeFileExt(output, extension));
+            }
+        }
+    }
+    App::OutputCheck ofShapefiles = App::CheckOutputs(inputs, companions);
+    std::ranges::move(ofShapefiles.existing, std::back_inserter(check.existing));
+    std::ranges::move(ofShapefiles.problems, std::back_inserter(check.problems));
+    return check;
 }
 
 void PostplotFileWriterProcess::NameOutputs() {

@@ -153,7 +153,7 @@ TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
     EXPECT_EQ(s(form->OutputFolder->text()), old.OutputFolder);
     desktop.Answer(MessageResult::No);
     Run();
-    EXPECT_TRUE(desktop.messages.back().text.starts_with("Overwrite these 3 files?\n\n" + old.OutputFolder))
+    EXPECT_TRUE(desktop.messages.back().text.starts_with("Overwrite these 6 files?\n\n" + old.OutputFolder))
         << desktop.messages.back().text;
     EXPECT_EQ(Maps("first"), first);
 
@@ -169,6 +169,7 @@ TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
 TEST_F(PostplotForm, AsksOnceBeforeItReplacesMaps) {
     UseProject("first");
     const std::string map = folder.Write("first/Tarvomi Output/survey.dxf", "a drawing of the client");
+    const std::string table = folder.Write("first/Tarvomi Output/survey_V1_P.dbf", "a table without a shapefile");
     const auto run = [this](const std::string &outputFolder) {
         form->OutputFolder->setText(q(outputFolder));
         const std::size_t before = desktop.messages.size();
@@ -183,7 +184,7 @@ TEST_F(PostplotForm, AsksOnceBeforeItReplacesMaps) {
     Configure();
     desktop.Answer(MessageResult::No);
     Run();
-    EXPECT_EQ(desktop.messages.back().text, "Overwrite " + map + "?");
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite these 2 files?\n\n" + map + "\n" + table);
     EXPECT_EQ(folder.Read("first/Tarvomi Output/survey.dxf"), "a drawing of the client");
 
     const std::string own = data.Project.GetOutputFolder();
