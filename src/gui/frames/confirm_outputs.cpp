@@ -40,37 +40,45 @@ std::string OverwriteQuestion(const std::vector<std::string> &files) {
                : "Overwrite these " + std::to_string(files.size()) + " files?\n\n" + ListOf(UnlikeFirst(files));
 }
 
-} // namespace
-
-bool ConfirmOutputs(const App::OutputCheck &check) {
-    if (!check.problems.empty()) {
-        ShowWarningBox(Utils::JoinStrings(check.problems, "\n\n"));
-        return false;
-    }
-    return check.existing.empty() ||
-           ShowWarningBox(OverwriteQuestion(check.existing), App::MessageButtons::YesNo) == App::MessageResult::Yes;
-}
-
-bool ConfirmSupersessions(const std::vector<Domain::Supersession> &files, std::string &folder) {
-    folder.clear();
-    if (files.empty()) {
-        return true;
-    }
-    const std::string watched = Utils::ExtractFileDir(files.front().newFile);
+std::string ListSuperseded(const std::vector<Domain::Supersession> &files) {
     std::vector<std::string> lines;
     for (const Domain::Supersession &file : files) {
         lines.push_back("Line " + file.oldFile.lineName + ": " + Utils::ExtractFileName(file.newFile) +
                         " in place of " + file.oldFile.GetFileDisplayName());
     }
-    const App::MessageResult answer =
-        ShowWarningBox("QC's automatic processing watches the folder " + watched +
-                           ". It will take these files for new versions of their lines, and delete the results and "
-                           "reports of the old ones:\n\n" +
-                           ListOf(lines) + "\n\nWrite them there all the same? No lets you choose another folder.",
-                       App::MessageButtons::YesNoCancel);
+    return "QC's automatic processing watches the folder " + Utils::ExtractFileDir(files.front().newFile) +
+           ". It will take these files for new versions of their lines, and delete the results and reports of the old "
+           "ones:\n\n" +
+           ListOf(lines);
+}
+
+} // namespace
+
+bool ConfirmOutputs(const App::OutputCheck &check, const std::vector<Domain::Supersession> &supersessions,
+                    std::string &folder) {
+    folder.clear();
+    if (!check.problems.empty()) {
+        ShowWarningBox(Utils::JoinStrings(check.problems, "\n\n"));
+        return false;
+    }
+    const std::string replaced = check.existing.empty() ? "" : OverwriteQuestion(check.existing);
+    if (supersessions.empty()) {
+        return replaced.empty() || ShowWarningBox(replaced, App::MessageButtons::YesNo) == App::MessageResult::Yes;
+    }
+    const App::MessageResult answer = ShowWarningBox(
+        ListSuperseded(supersessions) + "\n\n" + (replaced.empty() ? "Write them there all the same?" : replaced) +
+            "\n\nNo lets you choose another folder.",
+        App::MessageButtons::YesNoCancel);
     return answer == App::MessageResult::Yes ||
            (answer == App::MessageResult::No &&
-            ShowSelectFolderDialog({.Title = "Output Folder", .DefaultFolder = watched}, folder));
+            ShowSelectFolderDialog(
+                {.Title = "Output Folder", .DefaultFolder = Utils::ExtractFileDir(supersessions.front().newFile)},
+                folder));
+}
+
+bool ConfirmOutputs(const App::OutputCheck &check) {
+    std::string folder;
+    return ConfirmOutputs(check, {}, folder);
 }
 
 } // namespace Gui

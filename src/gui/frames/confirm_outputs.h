@@ -8,12 +8,12 @@
 
 namespace Gui {
 
-/// Tells the user what keeps a run from starting, or asks once about all files that it replaces, by their whole paths.
-/// False when it must not start.
+/// Tells the user what keeps a run from starting, or asks one question about all that it takes the place of: files, by
+/// their whole paths, and lines whose results automatic processing would delete. False when it must not start.
+/// Otherwise `folder` is empty, or another one that he wants all P1 files in: check those, and ask again.
+bool ConfirmOutputs(const App::OutputCheck &check, const std::vector<Domain::Supersession> &supersessions,
+                    std::string &folder);
+/// For a run without P1 files.
 bool ConfirmOutputs(const App::OutputCheck &check);
-
-/// Tells the user which lines automatic processing would take from a run, and asks where to write. False when the run
-/// must not start; otherwise `folder` is empty, or another one for all its P1 files.
-bool ConfirmSupersessions(const std::vector<Domain::Supersession> &files, std::string &folder);
 
 } // namespace Gui

@@ -143,24 +143,19 @@ bool ToolFrame::CheckOutputs(const std::function<App::OutputCheck(const std::str
         std::vector<Domain::Supersession> supersessions;
     };
     for (std::string folder, other;; folder = other) {
-        const auto look = [check, folder, isWatched = Project->qc.autoProcessNew, paths = Project->main.Paths] {
+        const auto look = [check, folder, project = *Project, projectFile = Project.GetFileName()] {
             Outcome found = {check(folder), {}};
-            if (isWatched && found.outputs.problems.empty()) {
-                found.supersessions = Domain::ForeseeSupersessions(paths, found.outputs);
-            }
+            found.supersessions = Domain::ForeseeSupersessions(project, projectFile, found.outputs);
             return found;
         };
         const auto outcome = WaitForValue(this, "Looking for the files of this run", look);
-        if (!outcome || !ConfirmSupersessions(outcome->supersessions, other)) {
+        if (!outcome || !ConfirmOutputs(outcome->outputs, outcome->supersessions, other)) {
             return false;
         }
         if (other.empty()) {
             const std::vector<std::string> &existing = outcome->outputs.existing;
-            const bool isConfirmed = ConfirmOutputs(outcome->outputs);
-            if (isConfirmed) {
-                outputChoice_ = {folder, std::set(existing.begin(), existing.end())};
-            }
-            return isConfirmed;
+            outputChoice_ = {folder, std::set(existing.begin(), existing.end())};
+            return true;
         }
     }
 }

@@ -6,6 +6,7 @@
 #include "foundation/files/zip_path.h"
 #include "foundation/text/string_utils.h"
 #include "p1/files/p1_file.h"
+#include "project/automatic_work.h"
 #include "qc/incoming/p1_decimator_process.h"
 #include "qc/store/qc_results.h"
 #include "qc/store/run_mark.h"
@@ -185,12 +186,15 @@ WatchReport ScanForNewFiles(WatchedFolder &folder, const App::SeqParms &seqParms
     return Scan(folder, seqParms).Run(now);
 }
 
-std::vector<Supersession> ForeseeSupersessions(const App::ProjectPaths &project, const App::OutputCheck &outputs) {
-    if (!Utils::FolderExists(project.ProjectFolder)) {
+std::vector<Supersession> ForeseeSupersessions(const App::TarvomiProject &project, const std::string &projectFile,
+                                               const App::OutputCheck &outputs) {
+    constexpr auto Work = App::AutomaticWork::QC;
+    if (outputs.lines.empty() || !App::IsSwitchedOn(Work, project) ||
+        !Utils::FolderExists(project.GetProjectFolder()) || App::IsAllowed(Work, project, projectFile) == false) {
         return {};
     }
     Utils::FolderLookup lookup;
-    const std::filesystem::path watched = lookup.FolderOf(Utils::CombinePath(project.ProjectFolder, "any")).path;
+    const std::filesystem::path watched = lookup.FolderOf(Utils::CombinePath(project.GetProjectFolder(), "any")).path;
     std::vector<P1FileDetails> rows;
     std::vector<Supersession> found;
     for (std::size_t i = 0; i < std::min(outputs.lines.size(), outputs.outputs.size()); ++i) {
@@ -199,7 +203,7 @@ std::vector<Supersession> ForeseeSupersessions(const App::ProjectPaths &project,
         if (lookup.FolderOf(path).path != watched || !std::ranges::any_of(Masks, isNamedSo) || !IsCandidate(path)) {
             continue;
         }
-        if (rows.empty() && !QCResults(project.DatabaseFolder).ReadP1Files(rows)) {
+        if (rows.empty() && !QCResults(project.GetDatabaseFolder()).ReadP1Files(rows)) {
             break; // scans can't, either
         }
         const auto old = std::ranges::find_if(

@@ -2,7 +2,7 @@
 
 #include "foundation/app_types.h"
 #include "foundation/files/output_check.h"
-#include "project/project_paths.h"
+#include "project/tarvomi_project.h"
 #include "qc/incoming/watched_folder.h"
 
 namespace Domain {
@@ -17,7 +17,9 @@ struct Supersession {
     std::string newFile; ///< whole path
     P1FileDetails oldFile;
 };
-/// What scans will make of the P1 files that a tool is going to write.
-std::vector<Supersession> ForeseeSupersessions(const App::ProjectPaths &project, const App::OutputCheck &outputs);
+/// What scans will make of the P1 files that a tool is going to write. Nothing in a project without automatic
+/// processing, or whose user has declined it.
+std::vector<Supersession> ForeseeSupersessions(const App::TarvomiProject &project, const std::string &projectFile,
+                                               const App::OutputCheck &outputs);
 
 } // namespace Domain

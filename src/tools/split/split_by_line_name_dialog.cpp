@@ -57,15 +57,16 @@ void OpenFolder(const ChosenFiles &files, const std::string &path) {
 }
 
 /// False when the user would rather not split files whose parts automatic processing would take.
-bool ChoosePartsFolder(QWidget *owner, const App::TarvomiProject &project, ChosenFiles &files) {
-    if (!project.qc.autoProcessNew || files.p1.empty()) {
-        return true;
+bool ChoosePartsFolder(QWidget *owner, const App::ApplicationData &data, ChosenFiles &files) {
+    if (!data.Project.qc.autoProcessNew || files.p1.empty()) {
+        return true; // without a look into the files
     }
-    const auto supersessions =
-        WaitForValue(owner, "Looking for the lines in the files", [project = project.main.Paths, paths = files.p1] {
-            return Domain::ForeseeSupersessions(project, Domain::ListPartsIn(project.ProjectFolder, paths));
-        });
-    return supersessions && ConfirmSupersessions(*supersessions, files.partsFolder);
+    const auto look = [project = data.Project, projectFile = data.ProjectFileName, paths = files.p1] {
+        return Domain::ForeseeSupersessions(project, projectFile,
+                                            Domain::ListPartsIn(project.GetProjectFolder(), paths));
+    };
+    const auto supersessions = WaitForValue(owner, "Looking for the lines in the files", look);
+    return supersessions && ConfirmOutputs({}, *supersessions, files.partsFolder);
 }
 
 void ShowOutcome(const ChosenFiles &files, const std::vector<std::string> &errors, int p1Parts) {
@@ -146,7 +147,7 @@ QWidget *SplitByLineName(QWidget *owner, App::ApplicationData *data) {
         ShowErrorBox("File format not supported for files: \n" + Utils::JoinStrings(files->rejected, "\n"));
         return nullptr;
     }
-    if (!ChoosePartsFolder(owner, data->Project, *files)) {
+    if (!ChoosePartsFolder(owner, *data, *files)) {
         return nullptr;
     }
     App::AppendUsageRecord("TARVOMI", "SPLITLINENAME");

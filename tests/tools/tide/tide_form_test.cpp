@@ -96,9 +96,11 @@ TEST_F(TideForm, AsksBeforeItsOutputTakesThePlaceOfAFileOrOfALineInQC) {
     EXPECT_EQ(folder.Read("line.reduced.p190"), "mine");
     EXPECT_NE(folder.Read("elsewhere/line.reduced.p190"), "old");
 
-    desktop.Answer(App::MessageResult::Yes);
+    const std::size_t before = desktop.messages.size();
     desktop.Answer(App::MessageResult::Yes);
     Run();
+    EXPECT_EQ(desktop.messages.size(), before + 1) << "one question about both";
+    EXPECT_NE(desktop.messages.back().text.find("\nOverwrite " + output + "?\n"), std::string::npos);
     EXPECT_NE(folder.Read("line.reduced.p190"), "mine");
 }
 
