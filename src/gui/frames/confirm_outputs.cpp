@@ -12,17 +12,8 @@ namespace Gui {
 
 namespace {
 
-std::string ListOf(std::vector<std::string> files) {
-    constexpr std::size_t MostNames = 10; // a message has no scroll bar
-    if (const std::size_t count = files.size(); count > MostNames) {
-        files.resize(MostNames);
-        files.push_back("... and " + std::to_string(count - MostNames) + " more");
-    }
-    return Utils::JoinStrings(files, "\n");
-}
-
-/// The first of each folder and kind goes ahead, so that no file hides behind many of another kind.
-std::vector<std::string> UnlikeFirst(const std::vector<std::string> &files) {
+/// The first of each folder and kind goes ahead: a message box shows some twenty lines, and the rest on demand.
+std::string ListOf(const std::vector<std::string> &files) {
     std::set<std::pair<std::string, std::string>> kinds;
     std::vector<std::string> first;
     std::vector<std::string> others;
@@ -31,25 +22,29 @@ std::vector<std::string> UnlikeFirst(const std::vector<std::string> &files) {
         (isNew ? first : others).push_back(file);
     }
     first.insert(first.end(), others.begin(), others.end());
-    return first;
+    return Utils::JoinStrings(first, "\n");
 }
 
 std::string OverwriteQuestion(const std::vector<std::string> &files) {
-    return files.size() == 1
-               ? "Overwrite " + files.front() + "?"
-               : "Overwrite these " + std::to_string(files.size()) + " files?\n\n" + ListOf(UnlikeFirst(files));
+    return files.size() == 1 ? "Overwrite " + files.front() + "?"
+                             : "Overwrite these " + std::to_string(files.size()) + " files?\n\n" + ListOf(files);
 }
 
-std::string ListSuperseded(const std::vector<Domain::Supersession> &files) {
-    std::vector<std::string> lines;
-    for (const Domain::Supersession &file : files) {
-        lines.push_back("Line " + file.oldFile.lineName + ": " + Utils::ExtractFileName(file.newFile) +
-                        " in place of " + file.oldFile.GetFileDisplayName());
+std::string SupersedeQuestion(const std::vector<Domain::Supersession> &files,
+                              const std::vector<std::string> &existing) {
+    std::string question =
+        "QC's automatic processing watches the folder " + Utils::ExtractFileDir(files.front().newFile) +
+        ". It will take these files for new versions of their lines, and delete the results and reports of the old "
+        "ones. Write them there all the same? No lets you choose another folder.";
+    if (!existing.empty()) {
+        question += " Yes also overwrites " + Utils::FormatCount(std::ssize(existing), "file") + ", named at the end.";
     }
-    return "QC's automatic processing watches the folder " + Utils::ExtractFileDir(files.front().newFile) +
-           ". It will take these files for new versions of their lines, and delete the results and reports of the old "
-           "ones:\n\n" +
-           ListOf(lines);
+    question += "\n";
+    for (const Domain::Supersession &file : files) {
+        question += "\nLine " + file.oldFile.lineName + ": " + Utils::ExtractFileName(file.newFile) + " in place of " +
+                    file.oldFile.GetFileDisplayName();
+    }
+    return existing.empty() ? question : question + "\n\n" + ListOf(existing);
 }
 
 } // namespace
@@ -61,14 +56,12 @@ bool ConfirmOutputs(const App::OutputCheck &check, const std::vector<Domain::Sup
         ShowWarningBox(Utils::JoinStrings(check.problems, "\n\n"));
         return false;
     }
-    const std::string replaced = check.existing.empty() ? "" : OverwriteQuestion(check.existing);
     if (supersessions.empty()) {
-        return replaced.empty() || ShowWarningBox(replaced, App::MessageButtons::YesNo) == App::MessageResult::Yes;
+        return check.existing.empty() ||
+               ShowWarningBox(OverwriteQuestion(check.existing), App::MessageButtons::YesNo) == App::MessageResult::Yes;
     }
-    const App::MessageResult answer = ShowWarningBox(
-        ListSuperseded(supersessions) + "\n\n" + (replaced.empty() ? "Write them there all the same?" : replaced) +
-            "\n\nNo lets you choose another folder.",
-        App::MessageButtons::YesNoCancel);
+    const App::MessageResult answer =
+        ShowWarningBox(SupersedeQuestion(supersessions, check.existing), App::MessageButtons::YesNoCancel);
     return answer == App::MessageResult::Yes ||
            (answer == App::MessageResult::No &&
             ShowSelectFolderDialog(

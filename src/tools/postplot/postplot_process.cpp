@@ -68,7 +68,7 @@ App::OutputCheck PostplotFileWriterProcess::CheckMaps() {
             }
         }
     }
-    App::OutputCheck ofShapefiles = App::CheckOutputs(inputs, companions);
+    App::OutputCheck ofShapefiles = App::CheckOutputs({}, companions);
     std::ranges::move(ofShapefiles.existing, std::back_inserter(check.existing));
     std::ranges::move(ofShapefiles.problems, std::back_inserter(check.problems));
     return check;

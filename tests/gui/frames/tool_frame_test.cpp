@@ -283,7 +283,7 @@ TEST_F(ToolFrameTest, AsksOnceAboutAllFilesThatExist) {
     EXPECT_FALSE(Gui::ConfirmOutputs(check));
     EXPECT_EQ(desktop.messages.back().text,
               "Overwrite these 13 files?\n\nline0\n/home/me/report.txt\nline1\nline2\nline3\n"
-              "line4\nline5\nline6\nline7\nline8\n... and 3 more");
+              "line4\nline5\nline6\nline7\nline8\nline9\nline10\nline11");
     desktop.Answer(MessageResult::Yes);
     EXPECT_TRUE(Gui::ConfirmOutputs(check));
     check.problems = {"No room.", "No air."};

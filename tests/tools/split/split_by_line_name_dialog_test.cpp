@@ -64,7 +64,7 @@ TEST_F(SplitByLineNameCommand, AsksBeforeAPartTakesThePlaceOfALineInQC) {
     desktop.Answer(App::MessageResult::No);
     Gui::SplitByLineName(&owner, &data);
     ASSERT_TRUE(QTest::qWaitFor([this] { return desktop.messages.size() == 2; }, 60000));
-    EXPECT_NE(desktop.messages[0].text.find("\n\nLine B: B.0.p190 in place of old.p190\n\n"), std::string::npos);
+    EXPECT_TRUE(desktop.messages[0].text.ends_with("\n\nLine B: B.0.p190 in place of old.p190"));
     EXPECT_TRUE(folder.Read("elsewhere/A.0.p190").starts_with("H0100"));
     EXPECT_FALSE(std::filesystem::exists(folder.Path("day_lines/A.0.p190")));
 }

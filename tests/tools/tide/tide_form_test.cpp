@@ -100,7 +100,7 @@ TEST_F(TideForm, AsksBeforeItsOutputTakesThePlaceOfAFileOrOfALineInQC) {
     desktop.Answer(App::MessageResult::Yes);
     Run();
     EXPECT_EQ(desktop.messages.size(), before + 1) << "one question about both";
-    EXPECT_NE(desktop.messages.back().text.find("\nOverwrite " + output + "?\n"), std::string::npos);
+    EXPECT_TRUE(desktop.messages.back().text.ends_with("\n\n" + output));
     EXPECT_NE(folder.Read("line.reduced.p190"), "mine");
 }
 
