@@ -25,8 +25,9 @@ using App::MessageResult;
 
 namespace {
 
-/// More lines than this would push the buttons off a small screen.
-constexpr int MaxMessageLines = 25;
+/// More rows than this would push the buttons off a small screen.
+constexpr int MaxMessageRows = 25;
+constexpr int CharactersInRow = 70; ///< where a message box breaks long lines, such as paths, on that screen
 
 QMessageBox::StandardButtons QtButtons(MessageButtons buttons) {
     switch (buttons) {
@@ -70,12 +71,18 @@ QWidget *FormOf(QWidget *control) {
 
 void SetMessageText(QMessageBox &box, const QString &text) {
     const QStringList lines = text.split('\n');
-    if (lines.size() <= MaxMessageLines) {
+    qsizetype rows = 0;
+    qsizetype shown = 0; // so many lines leave room for the last one
+    for (qsizetype i = 0; i < lines.size(); ++i) {
+        rows += 1 + lines[i].size() / CharactersInRow;
+        shown = i == 0 || rows <= MaxMessageRows - 2 ? i + 1 : shown;
+    }
+    if (rows <= MaxMessageRows || shown == lines.size()) {
         box.setText(text);
         return;
     }
-    box.setText(lines.first(MaxMessageLines - 2).join('\n') +
-                QString("\n\n... and %1 more lines under \"Show Details\"").arg(lines.size() - (MaxMessageLines - 2)));
+    box.setText(lines.first(shown).join('\n') +
+                QString("\n\n... and %1 more lines under \"Show Details\"").arg(lines.size() - shown));
     box.setDetailedText(text);
 }
 

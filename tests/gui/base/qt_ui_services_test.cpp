@@ -67,19 +67,23 @@ TEST(QtUiServices, AMessageBelongsToTheWindowThatOpens) {
 
 TEST(QtUiServices, LongMessagesLeaveTheirButtonsOnTheScreen) {
     TestDesktop desktop;
-    std::string text;
-    for (int i = 0; i < 500; ++i) {
-        text += "file " + std::to_string(i) + " could not be read\n";
+    const std::string folder = "/server/surveys/North Sea 2026/Tarvomi Output/maps of the second version/";
+    for (const auto &[count, name] :
+         {std::pair(500, std::string("file ")), std::pair(24, folder)}) { // paths are broken
+        std::string text;
+        for (int i = 0; i < count; ++i) {
+            text += name + std::to_string(i) + " could not be read\n";
+        }
+        int height = 0;
+        desktop.Use<QMessageBox>("a question", [&height](QMessageBox &box) {
+            height = box.height();
+            TestDesktop::SavePicture(box, "message_long");
+            box.reject();
+        });
+        Gui::ShowWarningBox(text, MessageButtons::OkCancel);
+        EXPECT_LT(height, 600);
+        EXPECT_EQ(desktop.messages.back().text, text);
     }
-    int height = 0;
-    desktop.Use<QMessageBox>("a question", [&height](QMessageBox &box) {
-        height = box.height();
-        TestDesktop::SavePicture(box, "message_long");
-        box.reject();
-    });
-    Gui::ShowWarningBox(text, MessageButtons::OkCancel);
-    EXPECT_LT(height, 600);
-    EXPECT_EQ(desktop.messages.back().text, text);
 }
 
 TEST(QtUiServices, WaitCursorsNestAndRestDuringMessages) {
