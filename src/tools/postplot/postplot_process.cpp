@@ -68,9 +68,8 @@ App::OutputCheck PostplotFileWriterProcess::CheckMaps() {
             }
         }
     }
-    App::OutputCheck ofShapefiles = App::CheckOutputs({}, companions);
-    std::ranges::move(ofShapefiles.existing, std::back_inserter(check.existing));
-    std::ranges::move(ofShapefiles.problems, std::back_inserter(check.problems));
+    // One that can't be written costs its own map alone.
+    std::ranges::move(App::CheckOutputs({}, companions).existing, std::back_inserter(check.existing));
     return check;
 }
 
