@@ -54,6 +54,9 @@ TarvomiProject ApplicationData::MergeWithFile(const TarvomiProject &changed) con
 }
 
 bool ApplicationData::SaveProject(std::string *error) {
+    if (Project == savedProject_ && Utils::FileExists(ProjectFileName)) {
+        return true; // on a slow server the window would stand still for nothing
+    }
     if (!TarvomiProjectManager::Save(ProjectFileName, MergeWithFile(Project), error)) {
         return false;
     }
