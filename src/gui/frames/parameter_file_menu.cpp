@@ -146,6 +146,8 @@ std::string ParameterFileMenu::NameOf(const std::string &path) const {
     return IsByPath() ? path : Utils::ExtractFileStem(path);
 }
 
+bool ParameterFileMenu::HasFile() const { return Utils::FileExists(PathOf(name_)); }
+
 bool ParameterFileMenu::IsUsable(const std::string &name) const {
     const std::string path = PathOf(name);
     std::string reason;

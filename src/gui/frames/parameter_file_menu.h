@@ -71,6 +71,8 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
     /// What the entry does. False, and the user knows, when it isn't saved.
     bool SaveProject();
     const std::string &Name() const { return name_; }
+    /// False until a new project is saved.
+    bool HasFile() const;
     std::vector<std::string> RecentNames() const { return recent_->GetFiles(); }
 
     QMenu *FileMenu; ///< for `DisableWhileRunning`

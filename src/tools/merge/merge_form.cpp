@@ -12,6 +12,7 @@
 #include "gui/controls/empty_hint.h"
 #include "gui/controls/virtual_list.h"
 #include "gui/file_list/wait_for_outline.h"
+#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view.h"
 #include "gui/log/log_view_frame.h"
 #include "project/survey_owner.h"
@@ -138,13 +139,23 @@ void TMergeForm::ReadControls() {
 }
 
 void TMergeForm::LeaveOtherSurvey() {
-    if (App::IsSurveyOf(Project->main,
-                        {parms_.databaseFolder, parms_.projectName, parms_.projectFolder, parms_.outputFolder})) {
+    const bool hasFile = menu_->HasFile(); // not on a new computer
+    if (hasFile && App::IsSurveyOf(Project->main, {parms_.databaseFolder, parms_.projectName, parms_.projectFolder,
+                                                   parms_.outputFolder})) {
         return;
     }
-    const std::vector<std::string> copies = SurveyCopies(Project->GetDatabaseFolder(), Project->main.ProjectName);
-    const auto copy = std::ranges::find_if(copies, [](const std::string &path) { return App::IsParameterFile(path); });
-    parms_.TakeSurvey(copy != copies.end() ? Domain::ReadMergeProject(*copy) : Domain::MergeOptions());
+    const auto read = [copies = SurveyCopies(Project->GetDatabaseFolder(), Project->main.ProjectName)] {
+        const auto copy =
+            std::ranges::find_if(copies, [](const std::string &path) { return App::IsParameterFile(path); });
+        return copy != copies.end() ? std::optional<Domain::MergeOptions>(Domain::ReadMergeProject(*copy))
+                                    : std::nullopt;
+    };
+    const std::optional<Domain::MergeOptions> own =
+        WaitForValue(this, "Reading the options in the database folder", read).value_or(std::nullopt);
+    if (!hasFile && !own) {
+        return;
+    }
+    parms_.TakeSurvey(own.value_or(Domain::MergeOptions()));
     ParmPanel->ShowOptions(parms_);
     P1ListFrame->SetInputFolder(parms_.inputFolder.empty() ? Project->GetProjectFolder() : parms_.inputFolder);
     begunWith_ = parms_;

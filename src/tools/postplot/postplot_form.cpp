@@ -194,28 +194,40 @@ void TPostPlotForm::StartWithLastSet() {
             [this] { StatusBar->SetPanelText(0, Utils::ExtractFileStem(menu_->Name())); });
     menu_->Start(path, std::move(recent));
     LeaveOtherSurvey();
-    if (!Utils::FileExists(menu_->Name())) {
+    if (!menu_->HasFile()) {
         setWindowTitle("Postplot");
     }
 }
 
 void TPostPlotForm::LeaveOtherSurvey() {
-    if (App::IsSurveyOf(Project->main,
-                        {parms_.DatabaseFolder, parms_.ProjectName, parms_.ProjectFolder, parms_.OutputFolder})) {
+    const bool hasSet = menu_->HasFile(); // not on a new computer
+    if (hasSet && App::IsSurveyOf(Project->main, {parms_.DatabaseFolder, parms_.ProjectName, parms_.ProjectFolder,
+                                                  parms_.OutputFolder})) {
         return;
     }
-    PostPlotParms own;
-    std::vector<Domain::NodePlotParm> nodes;
-    const bool isKnown = std::ranges::any_of(
-        SurveyCopies(GetParms()), [&](const std::string &copy) { return PostPlotParmsFile(copy).Read(own, nodes); });
+    const auto read = [copies = SurveyCopies(GetParms())] {
+        PostPlotParms own;
+        std::vector<Domain::NodePlotParm> nodes;
+        const bool isKnown = std::ranges::any_of(
+            copies, [&](const std::string &copy) { return PostPlotParmsFile(copy).Read(own, nodes); });
+        return isKnown ? std::optional(own) : std::nullopt;
+    };
+    const std::optional<PostPlotParms> own =
+        WaitForValue(this, "Reading the parameter set in the database folder", read).value_or(std::nullopt);
+    if (!hasSet && !own) {
+        return;
+    }
     PostPlotParms parms = parms_;
-    parms.TakeSurvey(isKnown ? own : PostPlotParms());
+    parms.TakeSurvey(own.value_or(PostPlotParms()));
     ShowParms(parms);
     begunWith_ = {GetParms(), NodesList->GetNodePlotParms()};
+    if (!hasSet) {
+        return;
+    }
     Log().InfoLines({"The parameter set \"" + Utils::ExtractFileStem(menu_->Name()) +
                          "\" was last saved in another project. Output folder, root name,",
                      std::string("CRS, General Information and Revisions ") +
-                         (isKnown ? "are those that this project had last." : "are not taken over.")});
+                         (own ? "are those that this project had last." : "are not taken over.")});
 }
 
 std::string TPostPlotForm::KeepOtherSurvey(const std::string &path) {

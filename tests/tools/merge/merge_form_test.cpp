@@ -191,6 +191,12 @@ TEST_F(MergeForm, TakesNoFoldersAndNamesIntoAnotherProject) {
     data.Project.main.Paths.DatabaseFolder += "/";
     Open();
     EXPECT_EQ(texts(), first);
+
+    // Another computer has no such file: all but the survey begins anew.
+    EXPECT_TRUE(form->close());
+    std::filesystem::remove(App::GetProjectsFolder() + "/default.mpf");
+    Open();
+    EXPECT_EQ(texts(), (std::vector{first[0], first[1], std::string("1")}));
 }
 
 TEST_F(MergeForm, AsksAboutChangesOnExitAndFindsThemAgain) {

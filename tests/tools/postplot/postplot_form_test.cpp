@@ -244,6 +244,8 @@ TEST_F(PostplotForm, ASurveyKeepsWhatWasTypedWhereverItsFoldersAre) {
     App::ProjectPaths copy;
     copy.SetLocal(folder.Path("copy"));
     expectSurvey(copy, "copy");
+    std::filesystem::remove(SetPath("default")); // as on another computer
+    expectSurvey(copy, "copy");
     UseProject("other");
     EXPECT_EQ(Open().GetParms().OutputFileRootName, "");
     Choose("MainMenuFileSaveProject");
