@@ -66,9 +66,14 @@ std::string Describe(AutomaticWork work, const TarvomiProject &project) {
     switch (work) {
     case AutomaticWork::QC:
         return "Check each new file in" + List({Utils::RealPath(project.GetProjectFolder())}) + results;
-    case AutomaticWork::Compare:
-        return "Compare each new file in" + List({Utils::RealPath(project.compare.defaultFolder1)}) +
-               "\nwith those in" + List({Utils::RealPath(project.compare.defaultFolder2)}) + results;
+    case AutomaticWork::Compare: {
+        const auto watched = [&project](std::string folder) { // as the window takes it
+            project.ResolveExistingFolder(folder);
+            return List({Utils::RealPath(folder)});
+        };
+        return "Compare each new file in" + watched(project.compare.defaultFolder1) + "\nwith those in" +
+               watched(project.compare.defaultFolder2) + results;
+    }
     case AutomaticWork::StatusMail:
         break;
     }
