@@ -3,6 +3,7 @@
 #include "foundation/files/paths.h"
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Domain {
@@ -19,10 +20,22 @@ int Open(const std::string &path, int flags) {
 }
 
 /// The lock belongs to the handle, so that runs of one program count, too.
-bool Lock(int file, short type) {
+bool Lock(int file, short type, int command) {
     struct flock lock {};
     lock.l_type = type;
-    return ::fcntl(file, F_OFD_SETLK, &lock) == 0;
+    return ::fcntl(file, command, &lock) == 0;
+}
+
+/// A run that ends may just be removing the file: a mark on that would be seen by nobody.
+int OpenMarked(const std::string &path) {
+    for (;;) {
+        const int file = Open(path, O_CREAT);
+        struct stat state {};
+        if (!Lock(file, F_RDLCK, F_OFD_SETLKW) || (::fstat(file, &state) == 0 && state.st_nlink > 0)) {
+            return file;
+        }
+        ::close(file);
+    }
 }
 
 bool IsLockedByOthers(int file) {
@@ -33,12 +46,10 @@ bool IsLockedByOthers(int file) {
 
 } // namespace
 
-QCRunMark::QCRunMark(const std::string &databaseFolder) : path_(LockFile(databaseFolder)), file_(Open(path_, O_CREAT)) {
-    Lock(file_, F_RDLCK);
-}
+QCRunMark::QCRunMark(const std::string &databaseFolder) : path_(LockFile(databaseFolder)), file_(OpenMarked(path_)) {}
 
 QCRunMark::~QCRunMark() {
-    if (Lock(file_, F_WRLCK)) { // nobody else has one
+    if (Lock(file_, F_WRLCK, F_OFD_SETLK)) { // nobody else has one
         ::unlink(path_.c_str());
     }
     ::close(file_);
