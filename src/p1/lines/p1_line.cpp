@@ -152,7 +152,7 @@ void ShotOfReceivers::Follow(const P1LineHead &head, std::string_view text) {
 void ShotOfReceivers::FollowOther(std::string_view text) {
     constexpr int FewestDigits = 30; // a position has more, and no other text
     const bool isCut = !start_.empty() && start_.starts_with(text.substr(0, start_.size()));
-    if (isCut || std::ranges::count_if(text, [](char c) { return c >= '0' && c <= '9'; }) >= FewestDigits) {
+    if (isCut || std::ranges::count_if(text, Utils::IsDigit) >= FewestDigits) {
         Follow({.isReadable = false}, text);
     }
 }

@@ -41,8 +41,6 @@ template <int Width> double ReadDepth(const char *column, bool &isBlank, int &un
     return depth;
 }
 
-constexpr bool IsDigit(char c) { return c >= '0' && c <= '9'; }
-
 /// Of easting and northing, 9 columns each. A line that has lost or gained a character ahead of them still has numbers
 /// there, but their ends tell: "505188.56" and "706678.3 ", or "  505188." and "56706678." with a digit behind. So they
 /// do where a northing of seven digits has lost its point: " 505188.5" and "67066783 ".
@@ -56,7 +54,7 @@ bool SeemBesideTheirColumns(const char *grid) {
         const bool isLong = northing[0] != ' ';
         return endOfEasting != ' ' && std::find(isLong ? grid : northing, northing + 9, '.') != northing + 9;
     }
-    return endOfNorthing == '.' && IsDigit(grid[18]) && (endOfEasting != '.' || northing[0] != ' ');
+    return endOfNorthing == '.' && Utils::IsDigit(grid[18]) && (endOfEasting != '.' || northing[0] != ' ');
 }
 
 /// Where nothing follows the northing, its decimals tell whether it is whole.
@@ -79,12 +77,12 @@ bool HasRestInPlace(std::string_view positionLine) {
         return HaveSameDecimals(positionLine.data() + 46);
     }
     const std::size_t end = hasTime ? EndOfTime : EndOfDepth;
-    return IsDigit(positionLine[end - 1]) && !IsDigit(positionLine[end]);
+    return Utils::IsDigit(positionLine[end - 1]) && !Utils::IsDigit(positionLine[end]);
 }
 
 bool HasDepthInPlace(const char *receiver) {
     const std::string_view depth(receiver + 22, 4);
-    return IsDigit(depth.back()) || (IsBlankLine(depth) && HaveSameDecimals(receiver + 4));
+    return Utils::IsDigit(depth.back()) || (IsBlankLine(depth) && HaveSameDecimals(receiver + 4));
 }
 
 /// Both are numbers only where that is what it returns.
@@ -150,7 +148,7 @@ bool IsOfOtherNotation(std::string_view columns) {
     }
     const std::size_t degreesAndMinutes = columns.size() - 6;
     const std::size_t point = Utils::Trim(text).find('.');
-    return hasLetterInFront || IsDigit(columns.back()) || point <= degreesAndMinutes ||
+    return hasLetterInFront || Utils::IsDigit(columns.back()) || point <= degreesAndMinutes ||
            text.find_first_not_of("9.") == text.npos;
 }
 
@@ -392,7 +390,7 @@ FieldKind P190LineParser::ReadAngle(std::string_view columns, double &angle) con
     const char letter = columns.back();
     double number = 0;
     const FieldKind whole = ReadField(text, number);
-    if (!IsDigit(letter) && (whole == FieldKind::Blank || whole == FieldKind::Filler)) {
+    if (!Utils::IsDigit(letter) && (whole == FieldKind::Blank || whole == FieldKind::Filler)) {
         return whole;
     }
     const auto kindOfOther = [&] { return IsOfOtherNotation(columns) ? FieldKind::Blank : FieldKind::Unreadable; };

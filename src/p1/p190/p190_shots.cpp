@@ -1,4 +1,3 @@
-#include "foundation/text/string_utils.h"
 #include "p1/p190/p190_reader.h"
 
 #include <algorithm>

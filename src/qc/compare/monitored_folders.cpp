@@ -1,8 +1,6 @@
 #include "qc/compare/monitored_folders.h"
 
 #include "foundation/files/paths.h"
-#include "foundation/files/zip_path.h"
-#include "foundation/text/string_utils.h"
 #include "p1/files/p1_file.h"
 
 #include <algorithm>
@@ -12,9 +10,6 @@
 namespace Domain {
 
 namespace {
-
-/// After a project was copied, comparing its files may take hours.
-constexpr std::chrono::seconds LongestComparison(30);
 
 std::unique_ptr<P1File> OpenLine(const std::string &path, bool readToEnd) {
     auto file = OpenP1File(path, readToEnd);
@@ -61,7 +56,7 @@ void MonitoredFolders::FindNewFilePair(const Request &request, Report &report) {
     }
     const auto begin = WatchedFolder::Clock::now();
     for (const MonitoredFile &file1 : files1) {
-        if (request.stop.stop_requested() || WatchedFolder::Clock::now() - begin > LongestComparison) {
+        if (request.stop.stop_requested() || WatchedFolder::Clock::now() - begin > WatchedFolder::LongestComparison) {
             return; // the next tick goes on
         }
         const auto files = compared.find(file1.path);
@@ -121,11 +116,8 @@ std::vector<MonitoredFolders::MonitoredFile> MonitoredFolders::ListMonitoredFold
     std::vector<MonitoredFile> files;
     const WatchedFolder::Clock::time_point now{
         std::chrono::hours(tick_)}; // what has stood still for a tick has settled
-    for (const std::string &path : watched.List({"*.p190", "*.p111", "*.zip"}, now)) {
-        const std::string extension = Utils::LowerCase(Utils::ExtractFileExtNoDot(path));
-        if (!App::IsZipPath(path) || extension == "p190" || extension == "p111") {
-            files.push_back({path, watched.ListedStamp(path)});
-        }
+    for (const std::string &path : watched.ListP1Files(now)) {
+        files.push_back({path, watched.ListedStamp(path)});
     }
     return files;
 }

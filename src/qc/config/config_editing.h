@@ -1,7 +1,6 @@
 #pragma once
 
 #include "qc/config/config_node_manager.h"
-#include "qc/config/config_node_store.h"
 
 #include <string>
 #include <vector>

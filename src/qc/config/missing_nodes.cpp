@@ -1,11 +1,10 @@
 #include "qc/config/missing_nodes.h"
 
-#include "foundation/text/string_utils.h"
+#include "foundation/text/first_names.h"
 #include "qc/config/node_finder.h"
 
 #include <algorithm>
 #include <iterator>
-#include <set>
 #include <utility>
 
 namespace Domain {
@@ -44,7 +43,7 @@ std::string MissingConfigNodesSummary(const std::vector<P1Node> &missingNodes) {
 }
 
 std::string MissingConfigNodesSummary(std::vector<std::string> names) {
-    return "Nodes from the config that were not found in this file: " + FirstNames(std::move(names));
+    return "Nodes from the config that were not found in this file: " + Utils::FirstNames(std::move(names));
 }
 
 bool IsMissedWithoutPosition(const P1Node &node, const std::vector<P1Node> &nodes) {
@@ -53,18 +52,6 @@ bool IsMissedWithoutPosition(const P1Node &node, const std::vector<P1Node> &node
                other.GetIdNumber() == node.GetIdNumber();
     };
     return !node.Is(NodeType::Streamer) && !(node.Is(NodeType::Source) && std::ranges::any_of(nodes, isSameSource));
-}
-
-std::string FirstNames(std::vector<std::string> names) {
-    constexpr std::size_t MostNames = 8;
-    std::set<std::string> seen;
-    std::erase_if(names, [&seen](const std::string &name) { return !seen.insert(name).second; });
-    const std::size_t count = names.size();
-    if (count > MostNames) {
-        names.resize(MostNames);
-        names.push_back("and " + std::to_string(count - MostNames) + " more");
-    }
-    return Utils::JoinStrings(names, ", ");
 }
 
 } // namespace Domain

@@ -19,7 +19,5 @@ std::string MissingConfigNodesSummary(std::vector<std::string> names);
 /// Whether a node without any position is missed. Not a streamer: it is a thing of P1/11 headers, of which only the
 /// receivers have some. Nor a source that is also in the list as a firing one: some files record no others.
 bool IsMissedWithoutPosition(const P1Node &node, const std::vector<P1Node> &nodes);
-/// "V1, G11, and 7 more", each name once.
-std::string FirstNames(std::vector<std::string> names);
 
 } // namespace Domain

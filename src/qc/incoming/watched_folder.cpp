@@ -4,6 +4,7 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/zip_path.h"
+#include "foundation/text/string_utils.h"
 #include "qc/store/qc_results.h"
 
 #include <algorithm>
@@ -13,6 +14,11 @@ namespace Domain {
 
 namespace {
 constexpr char PassedOver[] = "passed over";
+}
+
+bool MayBeP1File(const std::string &path) {
+    const std::string extension = Utils::LowerCase(Utils::ExtractFileExtNoDot(path));
+    return extension == "p190" || extension == "p111" || (extension == "zip" && !App::IsZipPath(path));
 }
 
 WatchedFolder::WatchedFolder(std::string folder, std::string databaseFolder)
@@ -53,6 +59,12 @@ std::vector<std::string> WatchedFolder::List(const std::vector<std::string> &mas
             }
         }
     }
+    return paths;
+}
+
+std::vector<std::string> WatchedFolder::ListP1Files(Clock::time_point now) {
+    std::vector<std::string> paths = List({"*.p190", "*.p111", "*.zip"}, now);
+    std::erase_if(paths, [](const std::string &path) { return !MayBeP1File(path); });
     return paths;
 }
 

@@ -19,6 +19,10 @@ struct WatchReport {
     std::vector<P1FileDetails> updatedRows; ///< of "qc.db": stored, changed or, with the id 0, removed
 };
 
+/// By its name, which may be that of an archive's member. An archive counts, too: only one that can't be read is
+/// listed.
+bool MayBeP1File(const std::string &path);
+
 /// The files that arrive in a folder, with what is remembered of each until it changes. A path may name a member of an
 /// archive. For one thread at a time. A look costs one access a file, and more only for those that are new or changed.
 class WatchedFolder {
@@ -26,6 +30,10 @@ class WatchedFolder {
     using Clock = std::chrono::steady_clock;
 
     WatchedFolder(std::string folder, std::string databaseFolder);
+
+    /// After a project was copied, comparing its files with their rows may take hours: so often new ones are looked for
+    /// in between.
+    static constexpr std::chrono::seconds LongestComparison{30};
 
     /// So long size and time must stand still before a file counts as wholly there.
     Clock::duration settleTime = std::chrono::seconds(2);
@@ -41,6 +49,8 @@ class WatchedFolder {
     /// Mask by mask, the oldest first. An archive gives its members, or itself when it can't be read. The calls below
     /// go by the state in which this one has found the files. Nothing when it was to stop.
     std::vector<std::string> List(const std::vector<std::string> &masks, Clock::time_point now);
+    /// The same for all that `MayBeP1File`.
+    std::vector<std::string> ListP1Files(Clock::time_point now);
     FileStamp ListedStamp(const std::string &path) { return StateOf(path).stamp; }
     bool HasSettled(const std::string &path);
     /// `Domain::FindChange` of a listed file, which is read only once for each of its states: the row may not get the

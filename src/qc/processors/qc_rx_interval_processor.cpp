@@ -1,7 +1,7 @@
 #include "qc/processors/qc_rx_interval_processor.h"
 
+#include "foundation/text/first_names.h"
 #include "foundation/text/number_text.h"
-#include "qc/config/missing_nodes.h"
 #include "qc/processors/receiver_checks.h"
 #include "qc/run/qc_file_writer.h"
 #include "reports/report_writer.h"
@@ -47,7 +47,8 @@ bool QCRxIntervalProcessor::Initialise(IP1Reader &) {
         return Refuse("There is no interval to measure: no streamer has two receivers");
     }
     if (!singles_.empty()) {
-        AddWarning("Streamers with a single receiver, which have no interval to measure: " + FirstNames(singles_));
+        AddWarning("Streamers with a single receiver, which have no interval to measure: " +
+                   Utils::FirstNames(singles_));
     }
     OpenResults(results_);
     return true;
@@ -133,7 +134,7 @@ QCStatus QCRxIntervalProcessor::Finalise(IP1Reader &) {
         return MeasuredNothing("No shot gives the positions of two neighbouring receivers");
     }
     if (!unmeasured_.empty()) {
-        AddError("Not measured at any shot: " + FirstNames(unmeasured_));
+        AddError("Not measured at any shot: " + Utils::FirstNames(unmeasured_));
     }
     return FailForLateReceivers(hasFailed ? QCStatus::Failed : QCStatus::Passed);
 }

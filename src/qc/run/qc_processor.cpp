@@ -1,7 +1,7 @@
 #include "qc/run/qc_processor.h"
 
+#include "foundation/text/first_names.h"
 #include "project/qc_type_table.h"
-#include "qc/config/missing_nodes.h"
 #include "qc/run/qc_file_writer.h"
 #include "qc/store/qc_results.h"
 
@@ -87,10 +87,11 @@ std::vector<std::string> QCProcessor::UnmeasuredItems(const QCProcessResults &re
 
 QCStatus QCProcessor::JudgeMeasured(const QCProcessResults &results, std::vector<std::string> missingNodes) {
     if (std::vector<std::string> unmeasured = UnmeasuredItems(results); std::ssize(unmeasured) == results.ItemCount()) {
-        return MeasuredNothing("No shot of the line gives the positions for " + FirstNames(std::move(unmeasured)));
+        return MeasuredNothing("No shot of the line gives the positions for " +
+                               Utils::FirstNames(std::move(unmeasured)));
     }
     if (!missingNodes.empty()) {
-        AddWarning("No shot gives a position of " + FirstNames(std::move(missingNodes)));
+        AddWarning("No shot gives a position of " + Utils::FirstNames(std::move(missingNodes)));
     }
     return QCStatus::Passed;
 }

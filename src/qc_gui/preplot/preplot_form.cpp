@@ -1,5 +1,6 @@
 #include "qc_gui/preplot/preplot_form.h"
 
+#include "foundation/text/first_names.h"
 #include "foundation/text/number_text.h"
 #include "gui/base/application_data.h"
 #include "gui/base/control_values.h"
@@ -13,7 +14,6 @@
 #include "gui/controls/virtual_list.h"
 #include "gui/frames/seq_parms_frame.h"
 #include "gui/log/log_view_frame.h"
-#include "qc/config/missing_nodes.h"
 #include "qc/preplot/qc_preplot_manager.h"
 #include "qc_gui/preplot/show_preplot.h"
 
@@ -311,7 +311,7 @@ void TQCPreplotForm::ImportFinished() {
     ImportPreplotButton->setEnabled(true);
     if (!knownLines.empty()) {
         const bool replaces =
-            ShowWarningBox("The preplot has these lines already:\n\n" + Domain::FirstNames(knownLines) +
+            ShowWarningBox("The preplot has these lines already:\n\n" + Utils::FirstNames(knownLines) +
                                "\n\nReplace them by those of the file? With No they stay, and only its other lines are "
                                "imported.",
                            App::MessageButtons::YesNo) == App::MessageResult::Yes;

@@ -1,7 +1,6 @@
 #include "tools/convert/convert_coords_p190_processor.h"
 
 #include "foundation/text/number_text.h"
-#include "foundation/text/string_utils.h"
 #include "p1/edit/p190_line.h"
 #include "p1/ukooa/p190_file_builder.h"
 #include "p1/ukooa/ukooa_geodetics_epsg.h"

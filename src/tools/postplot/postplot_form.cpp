@@ -6,7 +6,6 @@
 #include "foundation/files/output_check.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/real_path.h"
-#include "foundation/text/string_utils.h"
 #include "gui/base/application_data.h"
 #include "gui/base/control_values.h"
 #include "gui/base/file_dialogs.h"

@@ -1,8 +1,8 @@
 #include "tools/postplot/postplot_process.h"
 
 #include "foundation/files/output_check.h"
-#include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
+#include "graphics/shapefiles/companion_files.h"
 #include "p1/p190/p190_reader.h"
 #include "tools/postplot/map_geodesy.h"
 #include "tools/postplot/postplot_dxf_writer.h"
@@ -62,11 +62,7 @@ App::OutputCheck PostplotFileWriterProcess::CheckMaps() {
     App::OutputCheck check = App::CheckOutputs(inputs, outputs);
     std::vector<std::string> companions;
     for (const std::string &output : check.outputs) {
-        for (const char *extension : {"shx", "dbf", "prj"}) {
-            if (output.ends_with(".shp")) {
-                companions.push_back(Utils::ChangeFileExt(output, extension));
-            }
-        }
+        std::ranges::move(App::Shapefiles::CompanionFiles(output), std::back_inserter(companions));
     }
     // One that can't be written costs its own map alone.
     std::ranges::move(App::CheckOutputs({}, companions).existing, std::back_inserter(check.existing));

@@ -3,8 +3,8 @@
 #include "foundation/files/paths.h"
 #include "foundation/process/ordered_pieces.h"
 #include "foundation/process/threadable_process.h"
+#include "foundation/text/first_names.h"
 #include "p1/reader/p1_reader.h"
-#include "qc/config/missing_nodes.h"
 #include "tools/postplot/map_geodesy.h"
 
 #include <algorithm>
@@ -316,7 +316,8 @@ void TrackOutputs::ReportError(const std::string &error) {
 
 void TrackOutputs::NameEmptyMaps() {
     if (!emptyMaps_.empty()) {
-        run_.LogInfo("  Not written, since no position belongs there: " + FirstNames(std::exchange(emptyMaps_, {})));
+        run_.LogInfo("  Not written, since no position belongs there: " +
+                     Utils::FirstNames(std::exchange(emptyMaps_, {})));
     }
 }
 

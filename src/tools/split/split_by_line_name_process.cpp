@@ -1,6 +1,7 @@
 #include "tools/split/split_by_line_name_process.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/files/real_path.h"
 #include "foundation/files/zip_path.h"
 #include "foundation/text/string_utils.h"
 #include "foundation/text/text_encoding.h"
@@ -56,9 +57,7 @@ App::OutputCheck ListPartsIn(const std::string &watchedFolder, const std::vector
     App::OutputCheck parts;
     for (const std::string &path : paths) {
         const std::string folder = PartsFolderOf(path);
-        std::error_code missing;
-        if (!Utils::FolderExists(folder) || !Utils::FolderExists(watchedFolder) ||
-            !std::filesystem::equivalent(Utils::ExistingPath(folder), Utils::ExistingPath(watchedFolder), missing)) {
+        if (!Utils::FolderExists(folder) || !Utils::IsSamePlace(folder, watchedFolder)) {
             continue;
         }
         const DataFormat format = GetP1FileFormat(path, DataFormat::None);

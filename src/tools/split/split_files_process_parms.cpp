@@ -5,8 +5,11 @@
 #include "foundation/app_constants.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/number_text.h"
+#include "graphics/shapefiles/companion_files.h"
 
+#include <algorithm>
 #include <cmath>
+#include <iterator>
 
 namespace Domain {
 
@@ -42,11 +45,7 @@ std::vector<std::string> InputPaths(const SplitFilesProcessParms &parms) {
     if (!polygon.empty()) {
         paths.push_back(polygon);
     }
-    if (App::IsShapefileName(polygon)) {
-        for (const char *companion : {".shx", ".dbf", ".prj"}) {
-            paths.push_back(Utils::RemoveFileExt(polygon) + companion);
-        }
-    }
+    std::ranges::move(App::Shapefiles::CompanionFiles(polygon), std::back_inserter(paths));
     return paths;
 }
 

@@ -223,8 +223,8 @@ void TideP190Processor::CorrectReceiverLine(std::string_view line) {
     shotOfReceivers_.AddReceivers();
     const bool isSound = HasNorthingsInPlace(line) ? parser_.IsCompleteReceiverLine(line) // it learns from each line
                                                    : parser_.IsSoundReceiverLine(line);
-    if (!isSound ||
-        !shotOfReceivers_.IsKnown()) { // its depths may stand beside their columns, or nobody knows its tide
+    // Its depths may stand beside their columns, or nobody knows its tide.
+    if (!isSound || !shotOfReceivers_.IsKnown()) {
         unreadableLines_.Add(lineNumber_);
         return text_.Add(line);
     }

@@ -1,6 +1,7 @@
 #include "p1/reader/p1_file_outline.h"
 #include "p1/reader/p1_reader.h"
 #include "qc/config/config_editing.h"
+#include "qc/config/config_node_store.h"
 #include "qc/config/missing_nodes.h"
 #include "qc/config/resolve_pairs.h"
 #include "tests/support/temp_folder.h"

@@ -1,4 +1,3 @@
-#include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "project/tarvomi_project.h"
 #include "qc/preplot/qc_preplot_manager.h"
