@@ -198,11 +198,13 @@ std::string TMergeForm::SaveParameters(const std::string &path) {
     if (error.empty()) {
         begunWith_.reset();
         // Without a copy the project only begins anew when another one has saved the file.
-        for (const std::string &copy : SurveyCopies(parms_.databaseFolder, parms_.projectName)) {
-            if (!Utils::FileExists(copy) || App::IsParameterFile(copy)) {
-                Domain::WriteMergeProject(copy, parms_);
+        WaitForWorker(this, "Saving the options in the database folder", [parms = parms_] {
+            for (const std::string &copy : SurveyCopies(parms.databaseFolder, parms.projectName)) {
+                if (!Utils::FileExists(copy) || App::IsParameterFile(copy)) {
+                    Domain::WriteMergeProject(copy, parms);
+                }
             }
-        }
+        });
     }
     return error;
 }
