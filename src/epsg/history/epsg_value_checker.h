@@ -1,7 +1,7 @@
 #pragma once
 
 #include "epsg/epsg_version.h"
-#include "epsg/history/value_baselines.h"
+#include "epsg/history/value_history.h"
 
 #include <string>
 #include <string_view>

@@ -1,4 +1,4 @@
-#include "epsg/history/value_baselines.h"
+#include "epsg/history/value_history.h"
 
 #include "epsg/history/snapshots.h"
 #include "foundation/text/number_text.h"
