@@ -95,6 +95,10 @@ class QCResults {
     [[nodiscard]] bool SaveP1Files(std::vector<P1FileDetails> &files);
     /// Gives those files a row that have none. The others become what is stored: a list may be older than that.
     [[nodiscard]] bool AddP1Files(std::vector<P1FileDetails> &files);
+    /// For files without a row, after the survey was moved or copied: the row of a file of the same name, line and size
+    /// that is gone from its place becomes this one's, with its results. Whether the content is the same, `FindChange`
+    /// tells as ever. The other records stay as they are.
+    [[nodiscard]] bool FollowMovedFiles(std::vector<P1FileDetails> &files);
     /// Stores the good SPs and the year that the user has chosen in a list, and nothing else of a file with a row.
     [[nodiscard]] bool SaveChoices(P1FileDetails &file);
     /// After `FindChange`, for a record as it was read before. The first is for another content: the results go, and
@@ -249,6 +253,8 @@ class QCResults {
     template <class Row, class Read> bool ReadFromAttributesDB(std::vector<Row> &rows, Read read);
     bool DeleteStatTests(const std::vector<QCType> &types, const DB::SQLiteDBFilter &tests);
     bool DeleteResults(const P1FileDetails &file, QCType type, std::vector<std::string> *replacedNamesakes);
+
+    bool MoveRow(P1FileDetails &row, const std::string &filePath);
 
     void DeleteOutputs(const P1FileDetails &file, QCType type) const;
 

@@ -51,6 +51,21 @@ std::map<int, int> ReadSequenceNumbers(const std::vector<P1FileDetails> &files, 
     return numbers;
 }
 
+/// After a survey was moved or copied, its rows tell of places where its files are no longer.
+bool IsMovedFrom(const P1FileDetails &row, const P1FileDetails &file) {
+    return row.size == file.size && row.lineName == file.lineName && row.memberName == file.memberName &&
+           Utils::ExtractFileName(row.filePath) == Utils::ExtractFileName(file.filePath) && !row.IsChecksumFailed() &&
+           !Utils::FileExists(row.filePath);
+}
+
+template <class Key>
+void ChangePath(DB::SQLiteDB &database, const char *update, const std::string &path, const Key &where) {
+    DB::SQLiteQuery query = database.Connection()->Prepare(update);
+    query.Bind(path);
+    query.Bind(where);
+    database.Connection()->ExecuteQuery(query);
+}
+
 /// Older versions haven't noted what they compared, and QC may have seen another version of the first file since: what
 /// is later than the results is new. Members of archives have only the local times of who packed them.
 void DateBack(QCComparedFiles &files, App::DateTime compared) {
@@ -133,6 +148,9 @@ bool QCResults::AddP1Files(std::vector<P1FileDetails> &files) {
             added.push_back(file);
         }
     }
+    if (!FollowMovedFiles(added)) {
+        return false;
+    }
     if (!added.empty() && !SaveP1Files(added)) {
         return false;
     }
@@ -143,6 +161,45 @@ bool QCResults::AddP1Files(std::vector<P1FileDetails> &files) {
         file = rows[file.GetFullPathName()];
     }
     return true;
+}
+
+bool QCResults::FollowMovedFiles(std::vector<P1FileDetails> &files) {
+    std::vector<P1FileDetails> rows;
+    if (files.empty() || !ReadP1Files(rows)) {
+        return files.empty();
+    }
+    return Together([&] {
+        for (P1FileDetails &file : files) {
+            const auto row = std::ranges::find_if(rows, [&](auto &former) { return IsMovedFrom(former, file); });
+            if (row != rows.end() && MoveRow(*row, file.filePath)) {
+                file = *row;
+            }
+        }
+    });
+}
+
+/// The row goes last: until then the next call finds what is left to do.
+bool QCResults::MoveRow(P1FileDetails &row, const std::string &filePath) {
+    const std::string former = row.GetFullPathName();
+    P1FileDetails moved = row;
+    moved.filePath = filePath;
+    for (const QCTypeInfo &info : QCTypes) {
+        const std::string path = info.type == QCType::Compare ? std::string() : ProcessDBPath(row, info.type);
+        const bool succeeded = Try("write", path, [&] {
+            if (DB::OpenOwnToRead<DB::QCProcessDB>(path, former)) {
+                ChangePath(*DB::Open<DB::QCProcessDB>(path),
+                           "update p1_file set extended_file_path = ? where extended_file_path = ?",
+                           moved.GetFullPathName(), former);
+            }
+        });
+        if (!succeeded) {
+            return false;
+        }
+    }
+    return Try("write", QCDBPath(), [&] {
+        ChangePath(*DB::Open<DB::QCDB>(QCDBPath()), "update p1_file set file_path = ? where id = ?", filePath, row.id);
+        row = moved;
+    });
 }
 
 bool QCResults::SaveChoices(P1FileDetails &file) {
