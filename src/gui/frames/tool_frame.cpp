@@ -142,6 +142,7 @@ bool ToolFrame::CheckOutputs(const std::function<App::OutputCheck(const std::str
         App::OutputCheck outputs;
         std::vector<Domain::Supersession> supersessions;
     };
+    std::vector<std::string> intended;
     for (std::string folder, other;; folder = other) {
         const auto look = [check, folder, project = *Project, projectFile = Project.GetFileName()] {
             Outcome found = {check(folder), {}};
@@ -149,12 +150,25 @@ bool ToolFrame::CheckOutputs(const std::function<App::OutputCheck(const std::str
             return found;
         };
         const auto outcome = WaitForValue(this, "Looking for the files of this run", look);
-        if (!outcome || !ConfirmOutputs(outcome->outputs, outcome->supersessions, other)) {
+        if (!outcome) {
+            return false;
+        }
+        if (folder.empty()) {
+            intended = outcome->outputs.outputs;
+            if (!outcome->supersessions.empty() && outcome->outputs.problems.empty() &&
+                intended == elsewhere_.outputs) {
+                other = elsewhere_.folder;
+                continue;
+            }
+        }
+        if (!ConfirmOutputs(outcome->outputs, outcome->supersessions, other)) {
+            elsewhere_ = {};
             return false;
         }
         if (other.empty()) {
             const std::vector<std::string> &existing = outcome->outputs.existing;
             outputChoice_ = {folder, std::set(existing.begin(), existing.end())};
+            elsewhere_ = {folder.empty() ? std::vector<std::string>() : intended, folder};
             return true;
         }
     }

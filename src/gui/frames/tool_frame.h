@@ -127,6 +127,10 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     std::vector<QWidget *> idleControls_;
 
     App::OutputChoice outputChoice_{.replaceable = std::set<std::string>()}; ///< for the next run
+    struct {
+        std::vector<std::string> outputs;
+        std::string folder;
+    } elsewhere_; ///< where the user had these written instead; a second run of them doesn't ask again
     std::vector<std::string> runFiles_; ///< full path names; the user may sort the list during a run
     int shownFile_ = -1;
     std::unique_ptr<App::Logger> logger_;

@@ -96,7 +96,13 @@ TEST_F(TideForm, AsksBeforeItsOutputTakesThePlaceOfAFileOrOfALineInQC) {
     EXPECT_EQ(folder.Read("line.reduced.p190"), "mine");
     EXPECT_NE(folder.Read("elsewhere/line.reduced.p190"), "old");
 
-    const std::size_t before = desktop.messages.size();
+    std::size_t before = desktop.messages.size();
+    desktop.Answer(App::MessageResult::No);
+    Run();
+    EXPECT_EQ(desktop.messages.size(), before + 1) << "the folder stays for a second run, until he declines";
+    EXPECT_EQ(desktop.messages.back().text, "Overwrite " + elsewhere + "?");
+
+    before = desktop.messages.size();
     desktop.Answer(App::MessageResult::Yes);
     Run();
     EXPECT_EQ(desktop.messages.size(), before + 1) << "one question about both";
