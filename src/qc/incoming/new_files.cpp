@@ -134,7 +134,7 @@ class Scan {
     /// the folder by different names, they would take the row from each other for ever.
     bool Follow(const std::string &path, const P1FileDetails &file) {
         std::vector<P1FileDetails> moved{file};
-        if (!folder_.IsNews(path, "moved") || !results_.FollowMovedFiles(moved) || moved.front().id == 0) {
+        if (!folder_.IsNews(path, "moved") || !results_.FollowMovedFiles(moved, true) || moved.front().id == 0) {
             return false;
         }
         *std::ranges::find(rows_, moved.front().id, &P1FileDetails::id) = moved.front();

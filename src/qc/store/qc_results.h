@@ -97,8 +97,8 @@ class QCResults {
     [[nodiscard]] bool AddP1Files(std::vector<P1FileDetails> &files);
     /// For files without a row, after the survey was moved or copied: the row of a file of the same name, line and size
     /// that is gone from its place becomes this one's, with its results. Whether the content is the same, `FindChange`
-    /// tells as ever. The other records stay as they are.
-    [[nodiscard]] bool FollowMovedFiles(std::vector<P1FileDetails> &files);
+    /// tells as ever. The other records stay as they are. What is about to be checked must not become superseded.
+    [[nodiscard]] bool FollowMovedFiles(std::vector<P1FileDetails> &files, bool alsoSuperseded);
     /// Stores the good SPs and the year that the user has chosen in a list, and nothing else of a file with a row.
     [[nodiscard]] bool SaveChoices(P1FileDetails &file);
     /// After `FindChange`, for a record as it was read before. The first is for another content: the results go, and

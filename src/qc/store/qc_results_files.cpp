@@ -148,7 +148,7 @@ bool QCResults::AddP1Files(std::vector<P1FileDetails> &files) {
             added.push_back(file);
         }
     }
-    if (!FollowMovedFiles(added)) {
+    if (!FollowMovedFiles(added, false)) {
         return false;
     }
     if (!added.empty() && !SaveP1Files(added)) {
@@ -163,14 +163,16 @@ bool QCResults::AddP1Files(std::vector<P1FileDetails> &files) {
     return true;
 }
 
-bool QCResults::FollowMovedFiles(std::vector<P1FileDetails> &files) {
+bool QCResults::FollowMovedFiles(std::vector<P1FileDetails> &files, bool alsoSuperseded) {
     std::vector<P1FileDetails> rows;
     if (files.empty() || !ReadP1Files(rows)) {
         return files.empty();
     }
     return Together([&] {
         for (P1FileDetails &file : files) {
-            const auto row = std::ranges::find_if(rows, [&](auto &former) { return IsMovedFrom(former, file); });
+            const auto row = std::ranges::find_if(rows, [&](auto &former) {
+                return IsMovedFrom(former, file) && (alsoSuperseded || !former.IsSuperseded());
+            });
             if (row != rows.end() && MoveRow(*row, file.filePath)) {
                 file = *row;
             }

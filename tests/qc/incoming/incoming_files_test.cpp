@@ -332,6 +332,12 @@ TEST_F(FolderWatch, ResultsGoWithTheFilesOfASurveyThatWasMoved) {
     EXPECT_EQ(checked, (Texts{folder + "/1001P001.p190 from its good SP", folder + "/1002P002.p190",
                               folder + "/1003P003.p190"}));
     EXPECT_EQ(project.Rows("qc.db", "select count(*) from p1_file"), Texts{"4"});
+
+    fs::remove(former + "1003P003.p190"); // superseded by now
+    const std::string again = project.folder.Write("again/1003P003.p190", LineText("1003P003"));
+    project.Run({again});
+    EXPECT_EQ(project.Rows("qc.db", "select processing_status from p1_file where instr(file_path, 'again')"),
+              Texts{"1"});
 }
 
 TEST_F(FolderWatch, WhatAToolIsGoingToSupersedeIsKnownBefore) {
