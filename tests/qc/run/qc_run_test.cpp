@@ -5,6 +5,7 @@
 #include "p1/reader/p1_reader.h"
 #include "qc/store/qc_results.h"
 #include "tests/qc/run/qc_project.h"
+#include "tests/support/windows_disk.h"
 #include "tests/support/zip_file.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
@@ -386,6 +387,31 @@ TEST(QCRun, ACopiedProjectLosesNothingAndIsNotCheckedTwice) {
     retimed(path, std::chrono::minutes(5));
     EXPECT_EQ(CountOf(project.Complete({path}), "File has changed"), 1);
     EXPECT_EQ(Everything(project, path), before);
+}
+
+TEST(QCRun, StoresAllOnADiskOfWindowsWithShortNames) {
+    QCProject plain;
+    QCProject project;
+    const WindowsDisk disk(project.parms.databaseFolder);
+    if (!disk.IsMounted()) {
+        GTEST_SKIP() << "ntfs-3g can't mount a disk here";
+    }
+    Ruler later;
+    later.parms.names = {"1002P002"};
+    std::string path;
+    for (QCProject *each : {&plain, &project}) {
+        each->Run({each->AddLine(Ruler())});
+        if (each == &project) {
+            ASSERT_GT(disk.GiveShortNames(), 8);
+        }
+        path = each->AddLine(later);
+        const std::string log = each->Run({path});
+        EXPECT_TRUE(each->errors.empty()) << log;
+    }
+    for (const QCType type : TypesWithResults) {
+        EXPECT_EQ(project.Results(path, type), plain.Results(plain.folder.Path("1002P002.p190"), type));
+    }
+    EXPECT_EQ(project.Attributes(path), plain.Attributes(plain.folder.Path("1002P002.p190")));
 }
 
 TEST(QCRun, AFileThatIsBeingWrittenKeepsItsOldResults) {
