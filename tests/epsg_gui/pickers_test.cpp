@@ -292,6 +292,8 @@ TEST_F(MultiPicker, SaysWhatIsMissing) {
         operation.parmValues.clear();
         operation.steps = {user->DAO<Operation>().GetByCode(1147)};
     });
+    const int empty =
+        AddTwin<Operation>(*user, 1311, "Without values", [](Operation &operation) { operation.parmValues.clear(); });
     const int oneWay = AddShift(*user, 4326, 4230);
     CoordOpMethod method = *user->DAO<CoordOpMethod>().GetByCode(9606);
     method.reversible = false;
@@ -309,7 +311,7 @@ TEST_F(MultiPicker, SaysWhatIsMissing) {
         {epsg(23031), epsg(32631), epsg(15933), "and CRS 32631 WGS 84 / UTM zone 31N\n\n"},
         {epsg(23031), epsg(32631), epsg(15933), "NTv2/SPED2ETV2.gsb"},
         {epsg(26715), epsg(26915), epsg(8549), "Method not supported"},
-        {epsg(24818), epsg(32618), epsg(1076), "Parameters required: 10\nParameters found: 0"},
+        {epsg(23031), epsg(32631), {Kind::User, empty}, "Parameters required: 7\nParameters found: 0"},
         {epsg(23031), epsg(32631), {Kind::User, oneWay}, "can't be run backwards"},
         {epsg(23031), epsg(32631), {Kind::User, early}, "Its steps end at 4231 ED87, not at 4326 WGS 84."},
     };
