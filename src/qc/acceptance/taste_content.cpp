@@ -46,10 +46,8 @@ TasteContent ReadTasteContent(const std::string &qcParmsDbPath, const std::strin
             }
         }
     }
-    for (const QCType type : typesWithoutSet) {
-        if (std::string error = MakeDefaultSet(parms, type, content.trends[type].plots); !error.empty()) {
-            content.errors.push_back(std::move(error));
-        }
+    for (auto type = typesWithoutSet.begin(); type != typesWithoutSet.end() && content.error.empty(); ++type) {
+        content.error = MakeDefaultSet(parms, *type, content.trends[*type].plots);
     }
     const QCParmsReading reading(qcParmsDbPath);
     for (const QCTypeInfo &info : QCTypes) {

@@ -28,7 +28,7 @@ struct TestsContent {
 struct TasteContent {
     std::map<QCType, TrendContent> trends;
     std::map<QCType, TestsContent> tests;
-    std::vector<std::string> errors; ///< default sets that couldn't be saved
+    std::string error; ///< why default sets couldn't be saved
 };
 
 inline constexpr char DefaultTasteSet[] = "default";

@@ -175,9 +175,13 @@ bool TAcceptanceTestParmsFrame::ShowParameterSet(const std::string &name, bool i
     saved_ = isRead;
     readName_ = isRead ? name : std::string();
     if (!isRead) {
-        WarnOfFailure("Unable to find " + Domain::AcceptanceTestTypeName(GetQCType()) + " parameter set: " + name,
-                      error);
+        const bool isUnmade = name == Domain::DefaultTasteSet && error.empty(); // the window has said why
+        if (!isUnmade) {
+            WarnOfFailure("Unable to find " + Domain::AcceptanceTestTypeName(GetQCType()) + " parameter set: " + name,
+                          error);
+        }
         NewParameterSet(name);
+        saved_ = isUnmade;
     }
     UpdateGrid();
     return isRead;

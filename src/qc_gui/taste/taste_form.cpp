@@ -122,8 +122,8 @@ TTasteForm::TTasteForm(QWidget *owner, App::ApplicationData *appData, const App:
     AddMenus();
     AddTrendSide(content);
     AddAcceptanceSide(content);
-    if (!content.errors.empty()) {
-        ShowWarningBox("Unable to save parameter set.\n\n" + Utils::JoinStrings(content.errors, "\n"));
+    if (!content.error.empty()) {
+        ShowWarningBox("Unable to save parameter set.\n\n" + content.error);
     }
 }
 

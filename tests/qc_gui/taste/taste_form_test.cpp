@@ -15,6 +15,7 @@
 #include "qc_gui/taste/taste_form.h"
 #include "qc_gui/taste/trend_plot_configuration_frame.h"
 #include "tests/qc_gui/window/qc_form_fixture.h"
+#include "tests/support/refused_change.h"
 #include "tests/support/slow_folder.h"
 
 #include <QCheckBox>
@@ -203,6 +204,16 @@ TEST_F(TasteFormTest, ReplacesNoSetThatItCouldNotRead) {
 }
 
 // A step that waited for the database would never come to the line that unlocks it.
+TEST_F(TasteFormTest, SaysOnceThatAProjectCannotBeWritten) {
+    DB::SQLite(folder.Path("database/qc_parms.db")).Execute("delete from stat_test_set");
+    const RefusedChange refused("insert on stat_test_set", "read-only");
+    Reopen();
+    ASSERT_EQ(desktop.messages.size(), 1U);
+    EXPECT_NE(desktop.messages[0].text.find("read-only"), std::string::npos) << desktop.messages[0].text;
+    taste->close();
+    EXPECT_TRUE(QTest::qWaitFor([this] { return !taste; }, 60'000)) << "nothing is there to be saved";
+}
+
 TEST_F(TasteFormTest, StopsAndClosesWhileTheDatabaseIsLocked) {
     DB::SQLite database(folder.Path("database/qc.db"));
     for (const bool runs : {true, false}) {
