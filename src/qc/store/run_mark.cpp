@@ -26,12 +26,15 @@ bool Lock(int file, short type, int command) {
     return ::fcntl(file, command, &lock) == 0;
 }
 
-/// A run that ends may just be removing the file: a mark on that would be seen by nobody.
+/// A run that ends may just be removing the file: a mark on that would be seen by nobody. Some servers count no names,
+/// and must not hold up the run.
 int OpenMarked(const std::string &path) {
-    for (;;) {
+    constexpr int MostAttempts = 100;
+    for (int attempt = 1;; ++attempt) {
         const int file = Open(path, O_CREAT);
         struct stat state {};
-        if (!Lock(file, F_RDLCK, F_OFD_SETLKW) || (::fstat(file, &state) == 0 && state.st_nlink > 0)) {
+        if (!Lock(file, F_RDLCK, F_OFD_SETLKW) || (::fstat(file, &state) == 0 && state.st_nlink > 0) ||
+            attempt == MostAttempts) {
             return file;
         }
         ::close(file);
