@@ -14,13 +14,18 @@ namespace App {
 /// A window
 ///     asks `IsSurveyOf` for the file that it begins with, and else takes the survey from the first of `SurveyCopies`
 ///     that there is, or begins without;
-///     calls `KeepOtherSurvey` before it first saves such a file, and saves all copies with it.
+///     calls `KeepOtherSurvey` before it first saves such a file, and saves all copies with it; but saves nothing, and
+///     says `UnreadSurvey`, after the user has cancelled the reading of the copies.
 struct SurveyOwner {
     std::string databaseFolder; ///< empty in files of older forms, where one of the last two decides
     std::string projectName;
     std::string projectFolder;
     std::string outputFolder;
 };
+
+inline constexpr char UnreadSurvey[] =
+    "What this project had here last has not been read from its database folder, and would be lost. Close the window "
+    "and open it again.";
 
 bool IsSurveyOf(const TarvomiProjectMainParms &project, const SurveyOwner &savedIn);
 

@@ -17,19 +17,23 @@
 namespace {
 
 std::atomic<const char *> slowFolder = std::getenv("SLOW_FOLDER");
+std::atomic<int> delay = SlowFolder::MillisecondsPerAccess;
 thread_local int accesses = 0;
 
 void Access(const char *path) {
     const char *const folder = slowFolder;
     if (folder && path && std::strncmp(path, folder, std::strlen(folder)) == 0) {
         ++accesses;
-        ::usleep(SlowFolder::MillisecondsPerAccess * 1000);
+        ::usleep(static_cast<useconds_t>(delay) * 1000);
     }
 }
 
 } // namespace
 
-SlowFolder::SlowFolder(std::string path) : path_(std::move(path)) { slowFolder = path_.c_str(); }
+SlowFolder::SlowFolder(std::string path, int milliseconds) : path_(std::move(path)) {
+    delay = milliseconds;
+    slowFolder = path_.c_str();
+}
 SlowFolder::~SlowFolder() { slowFolder = nullptr; }
 int SlowFolder::AccessesOfThread() { return accesses; }
 

@@ -2,16 +2,17 @@
 
 #include <string>
 
-// While one lives, each access to a file below the folder takes 2 ms, as on a server. For the test programs that are
-// linked with the library `slow_folder`.
+// While one lives, each access to a file below the folder takes 2 ms, as on a server, or longer. For the test programs
+// that are linked with the library `slow_folder`.
 class SlowFolder {
   public:
-    explicit SlowFolder(std::string path);
+    static constexpr int MillisecondsPerAccess = 2;
+
+    explicit SlowFolder(std::string path, int milliseconds = MillisecondsPerAccess);
     ~SlowFolder();
     SlowFolder(const SlowFolder &) = delete;
     SlowFolder &operator=(const SlowFolder &) = delete;
 
-    static constexpr int MillisecondsPerAccess = 2;
     // By the calling thread since it began.
     static int AccessesOfThread();
 

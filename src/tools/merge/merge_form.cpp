@@ -150,8 +150,9 @@ void TMergeForm::LeaveOtherSurvey() {
         return copy != copies.end() ? std::optional<Domain::MergeOptions>(Domain::ReadMergeProject(*copy))
                                     : std::nullopt;
     };
-    const std::optional<Domain::MergeOptions> own =
-        WaitForValue(this, "Reading the options in the database folder", read).value_or(std::nullopt);
+    const auto found = WaitForValue(this, "Reading the options in the database folder", read);
+    isSurveyRead_ = found.has_value();
+    const std::optional<Domain::MergeOptions> own = found.value_or(std::nullopt);
     if (!hasFile && !own) {
         return;
     }
@@ -163,6 +164,7 @@ void TMergeForm::LeaveOtherSurvey() {
 
 std::string TMergeForm::LoadParameters(const std::string &path) {
     begunWith_.reset();
+    isSurveyRead_ = true;
     parms_ = Domain::ReadMergeProject(path);
     ParmPanel->ShowOptions(parms_);
     if (parms_.windowHeight > 0) {
@@ -178,6 +180,9 @@ std::string TMergeForm::LoadParameters(const std::string &path) {
 }
 
 std::string TMergeForm::SaveParameters(const std::string &path) {
+    if (!isSurveyRead_) {
+        return App::UnreadSurvey;
+    }
     ReadControls();
     parms_.projectFolder = Project->GetProjectFolder();
     parms_.databaseFolder = Project->GetDatabaseFolder();

@@ -72,6 +72,7 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
 
     Domain::MergeParms parms_;
     std::optional<Domain::MergeOptions> begunWith_; ///< in place of the stored file, which is another survey's
+    bool isSurveyRead_ = true;                      ///< as far as there is one
     Domain::MergeAnalysis analysis_;
     Basis basis_;
     Domain::MergeGoal goal_ = Domain::MergeGoal::Analyse; ///< of the last run

@@ -211,8 +211,9 @@ void TPostPlotForm::LeaveOtherSurvey() {
             copies, [&](const std::string &copy) { return PostPlotParmsFile(copy).Read(own, nodes); });
         return isKnown ? std::optional(own) : std::nullopt;
     };
-    const std::optional<PostPlotParms> own =
-        WaitForValue(this, "Reading the parameter set in the database folder", read).value_or(std::nullopt);
+    const auto found = WaitForValue(this, "Reading the parameter set in the database folder", read);
+    isSurveyRead_ = found.has_value();
+    const std::optional<PostPlotParms> own = found.value_or(std::nullopt);
     if (!hasSet && !own) {
         return;
     }
@@ -446,12 +447,16 @@ std::string TPostPlotForm::LoadParameters(const std::string &path) {
         return file.ErrorText();
     }
     begunWith_.reset();
+    isSurveyRead_ = true;
     NodesList->SetAttributes(nodes);
     ShowParms(parms);
     return {};
 }
 
 std::string TPostPlotForm::SaveParameters(const std::string &path) {
+    if (!isSurveyRead_) {
+        return App::UnreadSurvey;
+    }
     FollowProject();
     PostPlotParms parms = GetParms();
     if (Utils::IsSamePlace(parms.OutputFolder, Project->GetOutputFolder())) {

@@ -88,6 +88,7 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
         std::vector<Domain::NodePlotParm> nodes;
     };
     std::optional<Settings> begunWith_; ///< in place of the stored set, which is another survey's
+    bool isSurveyRead_ = true;          ///< as far as there is one
     QString projectsFolder_;            ///< as last shown for output
     std::vector<PostplotOptionsFrame *> pages_;
     QLabel *noCRSHint_;

@@ -273,6 +273,32 @@ TEST_F(PostplotForm, ASurveyKeepsWhatWasTypedWhereverItsFoldersAre) {
     EXPECT_TRUE(desktop.messages.empty());
 }
 
+TEST_F(PostplotForm, LosesNoSurveyWhoseReadingWasCancelled) {
+    for (const char *project : {"first", "second"}) {
+        UseProject(project);
+        Open();
+        form->OutputFileRootName->setText(project);
+        Choose("MainMenuFileSaveProject");
+    }
+    UseProject("first");
+    {
+        const SlowFolder server(folder.Path("first"), 300);
+        QTimer user;
+        QObject::connect(&user, &QTimer::timeout, [] {
+            for (QWidget *window : QApplication::topLevelWidgets()) {
+                if (auto *dialog = qobject_cast<QDialog *>(window); dialog && dialog->objectName() == "WaitDialog") {
+                    dialog->reject();
+                }
+            }
+        });
+        user.start(20);
+        EXPECT_EQ(Open().GetParms().OutputFileRootName, "");
+    }
+    Choose("MainMenuFileSaveProject");
+    EXPECT_EQ(desktop.messages.size(), 1U) << "it can't be saved";
+    EXPECT_EQ(Open().GetParms().OutputFileRootName, "first");
+}
+
 TEST_F(PostplotForm, OpensWithoutWaitingForAServer) {
     const SlowFolder server(folder.Path());
     const int accesses = SlowFolder::AccessesOfThread();
