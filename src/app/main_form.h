@@ -63,6 +63,8 @@ class TMainForm : public QMainWindow, Gui::RecentMenuMediator::Observer, Gui::He
     void ShowProjectDialog(bool newProject, bool isLedThere = false);
     /// Saves the dialog's values and makes them the project in use; false after it has told why they can't be saved.
     bool TakeProject(const Gui::TProjectDialog &dialog, bool newProject, bool isLedThere);
+    /// See `QCResults::TakeFormerFolder`.
+    void TakeFormerFolder(const std::string &former);
     void UpdateProjectDisplay();
     void SaveSettings();
     void OpenProjectClick();

@@ -9,6 +9,7 @@
 #include "gui/frames/wait_for_worker.h"
 #include "project/automatic_work.h"
 #include "project/tarvomi_project_manager.h"
+#include "qc/store/qc_results.h"
 #include "qc_gui/window/line_details.h"
 
 #include <algorithm>
@@ -81,8 +82,9 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject, 
     } else {
         changed = AppData.MergeWithFile(changed);
     }
-    const std::string &folderBefore = AppData.Project.GetDatabaseFolder();
-    if (!newProject && changed.GetDatabaseFolder() != folderBefore && Gui::IsQCOpen(this, folderBefore)) {
+    const std::string folderBefore = AppData.Project.GetDatabaseFolder();
+    const bool hasOtherDatabases = !newProject && changed.GetDatabaseFolder() != folderBefore;
+    if (hasOtherDatabases && Gui::IsQCOpen(this, folderBefore)) {
         Gui::ShowWarningBox("QC is open with the lines of this database folder:\n\n" + folderBefore +
                             "\n\nPlease close the QC window before you choose another folder.");
         return false;
@@ -113,10 +115,24 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject, 
     if (!warning.empty()) {
         Gui::ShowWarningBox(warning);
     }
+    if (hasOtherDatabases && !folderBefore.empty()) {
+        TakeFormerFolder(folderBefore);
+    }
     if (hasNewRules) {
         Gui::RefreshQCLineDetails(this, AppData.Project);
     }
     return true;
+}
+
+void TMainForm::TakeFormerFolder(const std::string &former) {
+    const auto take = [folder = AppData.Project.GetDatabaseFolder(), former] {
+        Domain::QCResults results(folder);
+        return results.TakeFormerFolder(former) ? std::string() : results.LastError();
+    };
+    const auto error = Gui::WaitForValue(this, "Looking for the lines of the project", take);
+    if (error && !error->empty()) {
+        Gui::ShowWarningBox("QC may not find the lines that it has checked.\n\n" + *error);
+    }
 }
 
 bool TMainForm::OpenProject(const std::string &fileName, std::string *reason) {

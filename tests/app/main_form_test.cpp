@@ -6,6 +6,7 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
 #include "foundation/ini/ini_settings.h"
+#include "foundation/sqlite/sqlite.h"
 #include "foundation/version_info.h"
 #include "gui/frames/application_settings_frame.h"
 #include "gui/frames/process_dialog.h"
@@ -247,7 +248,9 @@ TEST_F(MainFormTest, FailedSaveLeavesTheProjectInUse) {
 
 TEST_F(MainFormTest, TheDatabaseFolderStaysWhileQCIsOpen) {
     StartWithProject("North");
+    std::string former;
     const auto chooseFolder = [&](Gui::TProjectDialog &dialog) {
+        former = s(dialog.DatabaseFolder->text());
         dialog.DatabaseFolder->setText(q(folder.Path("elsewhere")));
         dialog.accept();
     };
@@ -266,9 +269,12 @@ TEST_F(MainFormTest, TheDatabaseFolderStaysWhileQCIsOpen) {
 
     qc->close();
     ASSERT_TRUE(QTest::qWaitFor([&] { return !qc; }, 30000));
+    DB::SQLite(folder.Path("elsewhere/qc.db")).ExecuteScript("create table made_by_an_older_program (id integer)");
     AnswerProjectDialog(chooseFolder);
     Choose("MainMenuProjectEditProject");
     EXPECT_TRUE(isMoved());
+    DB::SQLite database(folder.Path("elsewhere/qc.db"));
+    EXPECT_EQ(database.Query("select folder from survey_place").value().GetString(0), former);
 }
 
 TEST_F(MainFormTest, SaveAsAddsTheExtensionAndAsksBeforeItReplaces) {

@@ -273,13 +273,6 @@ bool TP1ListFrame::AddFileDetails(const std::vector<P1FileDetails> &files, std::
 }
 
 void TP1ListFrame::UpdateFileDetails(const P1FileDetails &file) {
-    for (int row = 0; file.id != 0 && row < files_.Count(); ++row) {
-        const P1FileDetails &listed = files_.At(row);
-        if (listed.id == file.id && listed.GetFullPathName() != file.GetFullPathName()) { // it has moved
-            DropFiles({listed});
-            break;
-        }
-    }
     if (!files_.Replace(file) && files_.Put(file).empty()) {
         P1List->ResizeItemCount(files_.Count());
     }

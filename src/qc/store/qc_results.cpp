@@ -6,6 +6,7 @@
 #include "foundation/text/string_utils.h"
 #include "qc/store/db/db_access.h"
 #include "qc/store/qc_series.h"
+#include "qc/store/survey_move.h"
 
 #include <algorithm>
 #include <utility>
@@ -15,6 +16,7 @@ namespace Domain {
 bool QCResults::Try(const char *action, const std::string &path, const std::function<void()> &work) {
     if (tryDepth_++ == 0) {
         lastError_.clear();
+        places_.reset();
     }
     const std::string earlierError = std::exchange(lastError_, {});
     try {

@@ -10,6 +10,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -19,14 +20,17 @@ struct TarvomiProject;
 }
 
 namespace DB {
+class QCDB;
+class QCProcessDB;
 class SQLiteDBFilter;
-}
+} // namespace DB
 
 namespace Domain {
 
 class ProcessShotData;
 class QCProcessResults;
 struct QCResultsSummary;
+struct SurveyPlaces;
 
 /// With the versions that were compared. For results of older programs their times are at most that of the results.
 using QCComparedFiles = std::array<P1FileDetails, 2>;
@@ -68,6 +72,8 @@ class QCResultsObserver {
 ///
 /// Files of one name in several folders or archives, namesakes, share the names of their databases. Reads and
 /// deletions touch only what is the given file's.
+///
+/// A survey that is moved or copied with its databases keeps its results: see `SurveyMove`.
 class QCResults {
   public:
     explicit QCResults(std::string databaseFolder);
@@ -95,10 +101,6 @@ class QCResults {
     [[nodiscard]] bool SaveP1Files(std::vector<P1FileDetails> &files);
     /// Gives those files a row that have none. The others become what is stored: a list may be older than that.
     [[nodiscard]] bool AddP1Files(std::vector<P1FileDetails> &files);
-    /// For files without a row, after the survey was moved or copied: the row of a file of the same name, line and size
-    /// that is gone from its place becomes this one's, with its results. Whether the content is the same, `FindChange`
-    /// tells as ever. The other records stay as they are. What is about to be checked must not become superseded.
-    [[nodiscard]] bool FollowMovedFiles(std::vector<P1FileDetails> &files, bool alsoSuperseded);
     /// Stores the good SPs and the year that the user has chosen in a list, and nothing else of a file with a row.
     [[nodiscard]] bool SaveChoices(P1FileDetails &file);
     /// After `FindChange`, for a record as it was read before. The first is for another content: the results go, and
@@ -121,6 +123,9 @@ class QCResults {
     std::vector<QCComparedFiles> ReadComparedFiles();
     /// After `FindChange`, like `SaveNewTime`.
     [[nodiscard]] bool SaveNewTimes(const QCComparedFiles &files);
+    /// For a project that had its databases in `former` until now: those of older programs haven't noted where their
+    /// paths hold. Call it before all others.
+    [[nodiscard]] bool TakeFormerFolder(const std::string &former);
     /// What follows from the project's settings and preplot, for all rows. Opens every file.
     [[nodiscard]] bool UpdateLineDetails(const App::TarvomiProject &project);
     /// The shots of each day, from the line databases.
@@ -243,22 +248,33 @@ class QCResults {
     /// Runs the work; a failure becomes `LastError` and false. Calls may be nested: the first failure counts for all.
     bool Try(const char *action, const std::string &path, const std::function<void()> &work);
     bool Together(const std::function<void()> &calls) { return Try("", {}, calls); }
+    /// What "qc.db" has in one state, with the paths of its files as they are now. Doesn't ask without one.
+    bool ReadQCDB(const std::function<void(DB::QCDB &)> &read);
+    /// In one transaction. Creates it where it is missing.
+    bool WriteQCDB(const std::function<void(DB::QCDB &)> &write);
+    /// Whose results a database holds; all that ask for that ask here. None in an emptied one. This and the next raise.
+    std::optional<QCProcessP1File> ReadHeader(DB::QCProcessDB &database);
+    /// Null when there are none, or a namesake's.
+    std::unique_ptr<DB::QCProcessDB> OpenResults(const P1FileDetails &file, QCType type);
+    /// Raises nothing; without results of the file it fails.
+    bool ChangeResults(const P1FileDetails &file, QCType type, const std::function<void(DB::QCProcessDB &)> &change);
+    const std::string &Folder();
+    std::string PlaceNow(const std::string &path, const std::string &writtenIn);
     std::string PathInFolder(const std::string &name) const;
     std::vector<std::string> ListProcessDatabases(QCType type) const;
     std::vector<P1FileDetails> MatchProcessP1Files(const std::vector<QCType> &types);
     void OnOpenLine(const std::function<void(OpenLine &)> &work);
-    /// The id of the file's row, also for a record that doesn't know it; 0 without one. Raises.
-    int StoredId(const P1FileDetails &file) const;
+    /// The id of the file's row, also for a record that doesn't know it; 0 without one.
+    int StoredId(const P1FileDetails &file);
     template <class Row, class Read> bool ReadFromLineDB(const P1FileDetails &file, std::vector<Row> &rows, Read read);
     template <class Row, class Read> bool ReadFromAttributesDB(std::vector<Row> &rows, Read read);
     bool DeleteStatTests(const std::vector<QCType> &types, const DB::SQLiteDBFilter &tests);
     bool DeleteResults(const P1FileDetails &file, QCType type, std::vector<std::string> *replacedNamesakes);
-
-    bool MoveRow(P1FileDetails &row, const std::string &filePath);
-
     void DeleteOutputs(const P1FileDetails &file, QCType type) const;
 
     std::string folder_;
+    std::string realFolder_;
+    std::unique_ptr<SurveyPlaces> places_; ///< read at most once a question
     std::string reportFolder_;
     std::string outputFolder_;
     QCResultsObserver *observer_ = nullptr;

@@ -2,16 +2,20 @@
 #include "qc/store/db/owners.h"
 #include "qc/store/db/qc_db.h"
 #include "qc/store/db/qc_filters.h"
+#include "qc/store/db/qc_process_db.h"
 #include "qc/store/qc_results.h"
 #include "qc/store/qc_series.h"
 
 #include <algorithm>
 #include <filesystem>
+#include <functional>
 #include <type_traits>
 
 namespace Domain {
 
 namespace {
+
+using ReadHeader = std::function<std::optional<QCProcessP1File>(DB::QCProcessDB &)>;
 
 /// What a process database tells of itself; nothing when it is missing or damaged.
 struct StoredResults {
@@ -19,11 +23,11 @@ struct StoredResults {
     std::vector<int> testIds;
 };
 
-StoredResults LookInto(const std::string &path) {
+StoredResults LookInto(const std::string &path, const ReadHeader &readHeader) {
     StoredResults stored;
     try {
         if (const auto database = DB::OpenToRead<DB::QCProcessDB>(path)) {
-            stored.owner = DB::OwnerOf(*database);
+            stored.owner = readHeader(*database).value_or(QCProcessP1File()).extended_file_path;
             for (const QCProcessStatTestResult &result :
                  DB::ReadAll(database->statTestResultDao, DB::SQLiteDBFilter("group by test_id"))) {
                 stored.testIds.push_back(result.test_id);
@@ -132,24 +136,24 @@ bool QCResults::DeleteResults(const P1FileDetails &file, QCType type, std::vecto
     return Together([&] {
         StoredResults stored;
         std::vector<P1FileDetails> namesakes;
-        const auto deleteRows = [&] {
-            const int lineId = StoredId(file);
-            const auto database = DB::Open<DB::QCDB>(QCDBPath());
-            DB::Transaction transaction(*database->Connection());
-            DB::Delete(database->plotDao, DB::LineProcessFilter(lineId, type));
-            namesakes = NamesakesWithResults(*database, file, type, stored.owner);
+        const auto deleteRows = [&](DB::QCDB &database) {
+            const auto row = DB::ReadFirst(database.p1FileDao, DB::P1FilePathFilter(file));
+            DB::Delete(database.plotDao, DB::LineProcessFilter(row ? row->id : file.id, type));
+            namesakes = NamesakesWithResults(database, file, type, stored.owner);
             if (replacedNamesakes) {
                 for (const P1FileDetails &namesake : namesakes) {
-                    ForgetResults(*database, namesake, type, stored.testIds);
+                    ForgetResults(database, namesake, type, stored.testIds);
                 }
             }
-            transaction.Commit();
         };
         const auto deleteFiles = [&] {
             RemoveOrEmpty<DB::QCProcessDB>(path);
             DeleteOutputs(file, type);
         };
-        if (!Try("read", path, [&] { stored = LookInto(path); }) || !Try("write", QCDBPath(), deleteRows)) {
+        const auto lookInto = [&] {
+            stored = LookInto(path, [this](DB::QCProcessDB &database) { return ReadHeader(database); });
+        };
+        if (!Try("read", path, lookInto) || !WriteQCDB(deleteRows)) {
             return;
         }
         const bool isOwn = stored.owner.empty() ? namesakes.empty() : stored.owner == file.GetFullPathName();

@@ -7,6 +7,7 @@
 #include "qc/store/db/owners.h"
 #include "qc/store/db/qc_db.h"
 #include "qc/store/db/qc_filters.h"
+#include "qc/store/db/qc_process_db.h"
 #include "qc/store/file_change.h"
 #include "qc/store/qc_results.h"
 
@@ -51,21 +52,6 @@ std::map<int, int> ReadSequenceNumbers(const std::vector<P1FileDetails> &files, 
     return numbers;
 }
 
-/// After a survey was moved or copied, its rows tell of places where its files are no longer.
-bool IsMovedFrom(const P1FileDetails &row, const P1FileDetails &file) {
-    return row.size == file.size && row.lineName == file.lineName && row.memberName == file.memberName &&
-           Utils::ExtractFileName(row.filePath) == Utils::ExtractFileName(file.filePath) && !row.IsChecksumFailed() &&
-           !Utils::FileExists(row.filePath);
-}
-
-template <class Key>
-void ChangePath(DB::SQLiteDB &database, const char *update, const std::string &path, const Key &where) {
-    DB::SQLiteQuery query = database.Connection()->Prepare(update);
-    query.Bind(path);
-    query.Bind(where);
-    database.Connection()->ExecuteQuery(query);
-}
-
 /// Older versions haven't noted what they compared, and QC may have seen another version of the first file since: what
 /// is later than the results is new. Members of archives have only the local times of who packed them.
 void DateBack(QCComparedFiles &files, App::DateTime compared) {
@@ -81,7 +67,7 @@ void DateBack(QCComparedFiles &files, App::DateTime compared) {
 /// Shots without a time come under the day "none".
 std::vector<DB::LineShotCount> CountShots(const std::string &lineDatabase, int fileId, const Utils::FileAttr &state) {
     std::vector<DB::LineShotCount> days;
-    if (const auto database = DB::OpenOwnToRead<DB::QCLineDB>(lineDatabase, fileId)) {
+    if (const auto database = DB::OpenOwnToRead(lineDatabase, fileId)) {
         DB::ReadRows(*database->Connection(), "select substr(timestamp, 1, 10), count(*) from shot group by 1", {},
                      [&](const DB::SQLiteResult &row) {
                          days.push_back({fileId, state.size, state.modified, row.GetDate(0), row.GetInt(1)});
@@ -100,18 +86,16 @@ void ReplaceShotCounts(DB::QCDB &database, const std::vector<DB::LineShotCount> 
         byDay.push_back({0, day, count});
         cumulative.push_back({0, day, total += count});
     }
-    DB::Transaction transaction(*database.Connection());
     DB::ReplaceAll(database.lineShotCountDao, lines);
     DB::ReplaceAll(database.shotCountByDayDao, byDay);
     DB::ReplaceAll(database.shotCountCumulativeDao, cumulative);
-    transaction.Commit();
 }
 
 } // namespace
 
-int QCResults::StoredId(const P1FileDetails &file) const {
-    const auto database = file.id == 0 ? DB::OpenToRead<DB::QCDB>(QCDBPath()) : nullptr;
-    return database ? DB::ReadFirst(database->p1FileDao, DB::P1FilePathFilter(file)).value_or(file).id : file.id;
+int QCResults::StoredId(const P1FileDetails &file) {
+    P1FileDetails row = file;
+    return file.id == 0 && ReadP1File(row) ? row.id : file.id;
 }
 
 bool QCResults::SaveP1File(P1FileDetails &file) {
@@ -122,16 +106,16 @@ bool QCResults::SaveP1File(P1FileDetails &file) {
 }
 
 bool QCResults::SaveP1Files(std::vector<P1FileDetails> &files) {
-    return Try("write", QCDBPath(), [&] {
-        const auto database = DB::Open<DB::QCDB>(QCDBPath());
-        DB::Transaction transaction(*database->Connection());
-        std::vector<P1FileDetails> saved;
+    std::vector<P1FileDetails> saved;
+    const bool isStored = WriteQCDB([&](DB::QCDB &database) {
         for (const P1FileDetails &file : files) {
-            saved.push_back(SaveRow(*database, file));
+            saved.push_back(SaveRow(database, file));
         }
-        transaction.Commit();
-        std::ranges::move(saved, files.begin());
     });
+    if (isStored) {
+        files = std::move(saved);
+    }
+    return isStored;
 }
 
 bool QCResults::AddP1Files(std::vector<P1FileDetails> &files) {
@@ -148,9 +132,6 @@ bool QCResults::AddP1Files(std::vector<P1FileDetails> &files) {
             added.push_back(file);
         }
     }
-    if (!FollowMovedFiles(added, false)) {
-        return false;
-    }
     if (!added.empty() && !SaveP1Files(added)) {
         return false;
     }
@@ -161,47 +142,6 @@ bool QCResults::AddP1Files(std::vector<P1FileDetails> &files) {
         file = rows[file.GetFullPathName()];
     }
     return true;
-}
-
-bool QCResults::FollowMovedFiles(std::vector<P1FileDetails> &files, bool alsoSuperseded) {
-    std::vector<P1FileDetails> rows;
-    if (files.empty() || !ReadP1Files(rows)) {
-        return files.empty();
-    }
-    return Together([&] {
-        for (P1FileDetails &file : files) {
-            const auto row = std::ranges::find_if(rows, [&](auto &former) {
-                return IsMovedFrom(former, file) && (alsoSuperseded || !former.IsSuperseded());
-            });
-            if (row != rows.end() && MoveRow(*row, file.filePath)) {
-                file = *row;
-            }
-        }
-    });
-}
-
-/// The row goes last: until then the next call finds what is left to do.
-bool QCResults::MoveRow(P1FileDetails &row, const std::string &filePath) {
-    const std::string former = row.GetFullPathName();
-    P1FileDetails moved = row;
-    moved.filePath = filePath;
-    for (const QCTypeInfo &info : QCTypes) {
-        const std::string path = info.type == QCType::Compare ? std::string() : ProcessDBPath(row, info.type);
-        const bool succeeded = Try("write", path, [&] {
-            if (DB::OpenOwnToRead<DB::QCProcessDB>(path, former)) {
-                ChangePath(*DB::Open<DB::QCProcessDB>(path),
-                           "update p1_file set extended_file_path = ? where extended_file_path = ?",
-                           moved.GetFullPathName(), former);
-            }
-        });
-        if (!succeeded) {
-            return false;
-        }
-    }
-    return Try("write", QCDBPath(), [&] {
-        ChangePath(*DB::Open<DB::QCDB>(QCDBPath()), "update p1_file set file_path = ? where id = ?", filePath, row.id);
-        row = moved;
-    });
 }
 
 bool QCResults::SaveChoices(P1FileDetails &file) {
@@ -241,33 +181,29 @@ bool QCResults::ForgetVersion(P1FileDetails &file) {
 }
 
 bool QCResults::SaveNewTime(const P1FileDetails &file) {
-    return Try("write", QCDBPath(), [&] {
+    return Together([&] {
         P1FileDetails row = file;
         if (!ReadP1File(row) || !IsSameVersion(row, file)) {
             return;
         }
         row.modified = file.modified;
         row.checkedVersion = file.checkedVersion;
-        const auto database = DB::Open<DB::QCDB>(QCDBPath());
-        DB::Transaction transaction(*database->Connection());
-        DB::Update(database->p1FileDao, row); // not stamped: the daily mail would list the line as processed
-        SaveCheckedVersion(*database, row);
-        transaction.Commit();
+        WriteQCDB([&](DB::QCDB &database) {
+            DB::Update(database.p1FileDao, row); // not stamped: the daily mail would list the line as processed
+            SaveCheckedVersion(database, row);
+        });
     });
 }
 
 std::vector<P1FileDetails> QCResults::ReadRowsOf(const std::vector<P1FileDetails> &files) {
     std::vector<P1FileDetails> rows;
-    Try("read", QCDBPath(), [&] {
-        const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath());
-        for (const P1FileDetails &file : database ? files : std::vector<P1FileDetails>()) {
-            if (auto row = DB::ReadFirst(database->p1FileDao, DB::P1FilePathFilter(file), file)) {
+    ReadQCDB([&](DB::QCDB &database) {
+        for (const P1FileDetails &file : files) {
+            if (auto row = DB::ReadFirst(database.p1FileDao, DB::P1FilePathFilter(file), file)) {
                 rows.push_back(std::move(*row));
             }
         }
-        if (database) {
-            database->AddCheckedVersions(rows);
-        }
+        database.AddCheckedVersions(rows);
     });
     return rows;
 }
@@ -282,11 +218,9 @@ bool QCResults::ReadP1File(P1FileDetails &file) {
 
 bool QCResults::ReadP1Files(std::vector<P1FileDetails> &files) {
     files.clear();
-    return Try("read", QCDBPath(), [&] {
-        if (const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath())) {
-            files = DB::ReadAll(database->p1FileDao);
-            database->AddCheckedVersions(files);
-        }
+    return ReadQCDB([&](DB::QCDB &database) {
+        files = DB::ReadAll(database.p1FileDao);
+        database.AddCheckedVersions(files);
     });
 }
 
@@ -296,12 +230,11 @@ bool QCResults::RemoveP1File(const P1FileDetails &file, bool updateShotCounts) {
             observer_->FileRemoving(file);
         }
         bool hadRow = false;
-        const auto deleteRow = [&] {
-            const auto database = DB::Open<DB::QCDB>(QCDBPath());
-            DB::Delete(database->p1FileDao, DB::P1FilePathFilter(file));
-            hadRow = database->Connection()->ChangedRows() > 0;
+        const auto deleteRow = [&](DB::QCDB &database) {
+            DB::Delete(database.p1FileDao, DB::P1FilePathFilter(file));
+            hadRow = database.Connection()->ChangedRows() > 0;
         };
-        if (DeleteLineResults(file) && Try("write", QCDBPath(), deleteRow) && hadRow && updateShotCounts) {
+        if (DeleteLineResults(file) && WriteQCDB(deleteRow) && hadRow && updateShotCounts) {
             (void)UpdateShotCounts();
         }
         if (observer_) {
@@ -340,7 +273,7 @@ std::vector<P1FileDetails> QCResults::MatchProcessP1Files(const std::vector<QCTy
             for (const std::string &path : ListProcessDatabases(type)) {
                 Try("read", path, [&] {
                     const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
-                    if (const auto line = database ? DB::ReadFirst(database->p1FileDao) : std::nullopt) {
+                    if (const auto line = database ? ReadHeader(*database) : std::nullopt) {
                         processed.insert(*line);
                     }
                 });
@@ -373,7 +306,7 @@ std::vector<QCComparedFiles> QCResults::ReadComparedFiles() {
         for (const std::string &path : ListProcessDatabases(QCType::Compare)) {
             Try("read", path, [&] {
                 const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
-                const auto line = database ? DB::ReadFirst(database->p1FileDao) : std::nullopt;
+                const auto line = database ? ReadHeader(*database) : std::nullopt;
                 if (!line) {
                     return;
                 }
@@ -415,7 +348,7 @@ bool QCResults::SaveNewTimes(const QCComparedFiles &files) {
 }
 
 bool QCResults::UpdateLineDetails(const App::TarvomiProject &project) {
-    return Try("write", QCDBPath(), [&] {
+    return Together([&] {
         std::vector<P1FileDetails> files;
         if (!ReadP1Files(files) || files.empty()) {
             return;
@@ -429,30 +362,35 @@ bool QCResults::UpdateLineDetails(const App::TarvomiProject &project) {
         const std::map<int, int> sequenceNumbers = ReadSequenceNumbers(files, project.main.SequenceParms);
 
         // The rows are read again: a run may have changed their statuses while the files were being opened.
-        const auto database = DB::Open<DB::QCDB>(QCDBPath());
-        DB::Transaction transaction(*database->Connection());
-        for (P1FileDetails &file : DB::ReadAll(database->p1FileDao)) {
-            if (const auto number = sequenceNumbers.find(file.id); number != sequenceNumbers.end()) {
-                file.sequenceNumber = number->second;
+        WriteQCDB([&](DB::QCDB &database) {
+            for (P1FileDetails &file : DB::ReadAll(database.p1FileDao)) {
+                if (const auto number = sequenceNumbers.find(file.id); number != sequenceNumbers.end()) {
+                    file.sequenceNumber = number->second;
+                }
+                file.lineNumber = project.main.LineNumberParms.Extract(file.lineName);
+                file.lineType = project.main.LineTypeParms.Extract(file.lineName);
+                file.lineTypeName = project.main.LineTypeMappings.GetLineTypeName(file.lineType);
+                file.lineLength = file.numShots * project.preplotImport.shotIntervalDistance;
+                file.preplotAzimuth = PreplotAzimuth(preplotLines, file);
+                DB::Update(database.p1FileDao, file); // not stamped: the daily mail would list every line as processed
             }
-            file.lineNumber = project.main.LineNumberParms.Extract(file.lineName);
-            file.lineType = project.main.LineTypeParms.Extract(file.lineName);
-            file.lineTypeName = project.main.LineTypeMappings.GetLineTypeName(file.lineType);
-            file.lineLength = file.numShots * project.preplotImport.shotIntervalDistance;
-            file.preplotAzimuth = PreplotAzimuth(preplotLines, file);
-            DB::Update(database->p1FileDao, file); // not stamped: the daily mail would list every line as processed
-        }
-        transaction.Commit();
+        });
     });
 }
 
 /// The other lines are counted also when one can't be read. Only those are read whose databases have changed.
 bool QCResults::UpdateShotCounts() {
-    return Try("write", QCDBPath(), [&] {
-        const auto database = DB::Open<DB::QCDB>(QCDBPath());
+    return Together([&] {
+        std::vector<P1FileDetails> files;
         std::map<int, std::vector<DB::LineShotCount>> known; // by the id of the line's file
-        for (const DB::LineShotCount &day : DB::ReadAll(database->lineShotCountDao)) {
-            known[day.p1_file_id].push_back(day);
+        const bool isRead = ReadQCDB([&](DB::QCDB &database) {
+            files = DB::ReadAll(database.p1FileDao);
+            for (const DB::LineShotCount &day : database.ReadLineShotCounts()) {
+                known[day.p1_file_id].push_back(day);
+            }
+        });
+        if (!isRead) {
+            return;
         }
         std::map<std::string, Utils::FileAttr> states;
         for (Utils::FileAttr &state : Utils::ListFolder(folder_, "*.line.db")) {
@@ -461,7 +399,7 @@ bool QCResults::UpdateShotCounts() {
         std::vector<DB::LineShotCount> lines;
         std::set<std::string> counted;
         std::map<App::DateTime, int> counts;
-        for (const P1FileDetails &file : DB::ReadAll(database->p1FileDao)) {
+        for (const P1FileDetails &file : files) {
             const std::string path = LineDBPath(file);
             const auto state = states.find(Utils::ExtractFileName(path));
             if (state == states.end()) {
@@ -481,7 +419,7 @@ bool QCResults::UpdateShotCounts() {
                 }
             }
         }
-        ReplaceShotCounts(*database, lines, counts);
+        WriteQCDB([&](DB::QCDB &database) { ReplaceShotCounts(database, lines, counts); });
     });
 }
 

@@ -126,7 +126,7 @@ bool QCResults::ReadFromLineDB(const P1FileDetails &file, std::vector<Row> &rows
     const std::string path = LineDBPath(file);
     rows.clear();
     Try("read", path, [&] {
-        if (const auto database = DB::OpenOwnToRead<DB::QCLineDB>(path, StoredId(file))) {
+        if (const auto database = DB::OpenOwnToRead(path, StoredId(file))) {
             rows = read(*database);
         }
     });

@@ -1,7 +1,8 @@
 #include "foundation/text/number_text.h"
-#include "qc/store/db/owners.h"
+#include "qc/store/db/db_access.h"
 #include "qc/store/db/qc_db.h"
 #include "qc/store/db/qc_filters.h"
+#include "qc/store/db/qc_process_db.h"
 #include "qc/store/qc_results.h"
 #include "qc/store/qc_results_summary.h"
 
@@ -42,9 +43,8 @@ std::vector<QCProcessPlot> ReadSelectedPlots(DB::QCProcessDB &database, const QC
 }
 
 /// False for a database that lacks something.
-bool ReadPlotStructure(DB::QCProcessDB &database, QCResultsPlotData &data, const QCMask &plotMask,
-                       const QCMask &seriesMask) {
-    const QCProcessP1File file = DB::ReadFirst(database.p1FileDao).value();
+bool ReadPlotStructure(DB::QCProcessDB &database, const QCProcessP1File &file, QCResultsPlotData &data,
+                       const QCMask &plotMask, const QCMask &seriesMask) {
     const DB::OrderFilter byIndex("idx");
     data = {};
     data.header = {file.line_name, file.seq, file.qc_type, file.extended_file_path, file.extended_file_path_2};
@@ -188,8 +188,8 @@ bool QCResults::ReadSelectedPlotData(const P1FileDetails &file, QCType type, QCR
         if (exists && observer_) {
             observer_->ProgressStarted();
         }
-        const auto database = DB::OpenOwnToRead<DB::QCProcessDB>(path, file.GetFullPathName());
-        found = database && ReadPlotStructure(*database, data, plotMask, seriesMask) &&
+        const auto database = OpenResults(file, type);
+        found = database && ReadPlotStructure(*database, *ReadHeader(*database), data, plotMask, seriesMask) &&
                 ReadPlotValues(*database, data, data.plots, seriesMask, observer_);
     });
     if (exists && observer_) {
@@ -203,8 +203,8 @@ bool QCResults::ReadPlotData(const P1FileDetails &file, QCType type, QCResultsPl
     const std::string path = ProcessDBPath(file, type);
     bool found = false;
     Try("read", path, [&] {
-        const auto database = DB::OpenOwnToRead<DB::QCProcessDB>(path, file.GetFullPathName());
-        found = database && ReadPlotStructure(*database, data, {}, seriesMask);
+        const auto database = OpenResults(file, type);
+        found = database && ReadPlotStructure(*database, *ReadHeader(*database), data, {}, seriesMask);
     });
     return found;
 }
@@ -215,7 +215,7 @@ bool QCResults::ReadPlotDataWithMask(const P1FileDetails &file, QCType type, QCR
     bool found = false;
     data.points.clear();
     Try("read", path, [&] {
-        const auto database = DB::OpenOwnToRead<DB::QCProcessDB>(path, file.GetFullPathName());
+        const auto database = OpenResults(file, type);
         found = database && plotIndex >= 0 && plotIndex < std::ssize(data.plots) &&
                 ReadPlotValues(*database, data, {data.plots[plotIndex]}, seriesMask, nullptr);
     });
@@ -224,27 +224,22 @@ bool QCResults::ReadPlotDataWithMask(const P1FileDetails &file, QCType type, QCR
 
 bool QCResults::ReadLineSummary(P1FileDetails &file, QCResultsSummary &summary) {
     bool found = false;
-    Try("read", QCDBPath(), [&] {
-        const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath());
-        if (!database) {
-            return;
-        }
-        const DB::Transaction oneState(*database->Connection());
-        const auto stored = DB::ReadFirst(database->p1FileDao, DB::P1FilePathFilter(file), file);
+    ReadQCDB([&](DB::QCDB &database) {
+        const auto stored = DB::ReadFirst(database.p1FileDao, DB::P1FilePathFilter(file), file);
         if (!stored) {
             return;
         }
         file = *stored;
         std::unordered_map<int, std::vector<QCSeriesSummary>> seriesOfPlot;
         const DB::SeriesSummaryFilter ofLine(file.id, summary.qcType);
-        const std::vector<DB::EmptySeries> empty = database->ReadEmptySeries(ofLine);
-        for (QCSeriesSummary &row : DB::ReadAll(database->seriesSummaryDao, ofLine)) {
+        const std::vector<DB::EmptySeries> empty = database.ReadEmptySeries(ofLine);
+        for (QCSeriesSummary &row : DB::ReadAll(database.seriesSummaryDao, ofLine)) {
             if (std::ranges::binary_search(empty, DB::EmptySeries{row.plot_id, row.series})) {
                 row.mean = row.min = row.max = row.sd = NoValue;
             }
             seriesOfPlot[row.plot_id].push_back(row);
         }
-        for (const QCPlot &plot : DB::ReadAll(database->plotDao, DB::LineProcessFilter(file.id, summary.qcType))) {
+        for (const QCPlot &plot : DB::ReadAll(database.plotDao, DB::LineProcessFilter(file.id, summary.qcType))) {
             summary.plots.push_back({plot, std::move(seriesOfPlot[plot.id])});
             found = !summary.plots.back().seriesSummaries.empty();
         }
@@ -253,11 +248,9 @@ bool QCResults::ReadLineSummary(P1FileDetails &file, QCResultsSummary &summary) 
 }
 
 bool QCResults::ReadLinePlots(const P1FileDetails &file, QCType type, std::vector<std::string> &names) {
-    const bool read = Try("read", QCDBPath(), [&] {
-        const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath());
-        if (const auto stored =
-                database ? DB::ReadFirst(database->p1FileDao, DB::P1FilePathFilter(file)) : std::nullopt) {
-            for (QCPlot &plot : DB::ReadAll(database->plotDao, DB::LineProcessFilter(stored->id, type))) {
+    const bool read = ReadQCDB([&](DB::QCDB &database) {
+        if (const auto stored = DB::ReadFirst(database.p1FileDao, DB::P1FilePathFilter(file))) {
+            for (QCPlot &plot : DB::ReadAll(database.plotDao, DB::LineProcessFilter(stored->id, type))) {
                 names.push_back(std::move(plot.name));
             }
         }

@@ -5,6 +5,7 @@
 #include "qc/store/qc_process_results.h"
 #include "qc/store/qc_results.h"
 #include "qc/store/qc_results_summary.h"
+#include "qc/store/survey_move.h"
 
 #include <utility>
 
@@ -14,18 +15,21 @@ namespace {
 
 constexpr int SummaryDecimals = 6;
 
-std::vector<QCProcessSeries> SeriesWithUnits(DB::QCDB &database, QCType type) {
+std::vector<QCProcessSeries> SeriesOf(QCType type) {
     std::vector<QCProcessSeries> series;
     for (std::string &name : SeriesNamesForQCType(type)) {
         std::string unit = SeriesUnitForName(name, "Metres");
         series.push_back({static_cast<int>(series.size()), std::move(name), std::move(unit)});
     }
+    return series;
+}
+
+void TakeStoredUnits(DB::QCDB &database, QCType type, std::vector<QCProcessSeries> &series) {
     for (const QCSeries &stored : DB::ReadAll(database.seriesDao, DB::ValFilter("qc_type", static_cast<int>(type)))) {
         if (stored.idx >= 0 && stored.idx < std::ssize(series)) {
             series[stored.idx].uom = stored.uom;
         }
     }
-    return series;
 }
 
 std::vector<QCProcessShot> ShotRows(const std::vector<ShotTime> &shots) {
@@ -54,22 +58,19 @@ std::vector<QCPlotSummary> Summarise(int lineId, const QCProcessResults &results
     return plots;
 }
 
-void ReplaceSummaries(const std::string &path, int lineId, QCType type, const std::vector<QCPlotSummary> &plots) {
-    const auto database = DB::Open<DB::QCDB>(path);
-    DB::Transaction transaction(*database->Connection());
-    DB::Delete(database->plotDao, DB::LineProcessFilter(lineId, type));
+void ReplaceSummaries(DB::QCDB &database, int lineId, QCType type, const std::vector<QCPlotSummary> &plots) {
+    DB::Delete(database.plotDao, DB::LineProcessFilter(lineId, type));
     for (const QCPlotSummary &plot : plots) {
-        const int plotId = DB::Insert<QCPlot>(database->plotDao, plot);
+        const int plotId = DB::Insert<QCPlot>(database.plotDao, plot);
         for (QCSeriesSummary series : plot.seriesSummaries) {
             series.plot_id = plotId;
             if (series.mean == NoValue) {
-                DB::Insert(database->emptySeriesDao, {plotId, series.series});
+                DB::Insert(database.emptySeriesDao, {plotId, series.series});
                 series = {plotId, series.series};
             }
-            DB::Insert(database->seriesSummaryDao, series);
+            DB::Insert(database.seriesSummaryDao, series);
         }
     }
-    transaction.Commit();
 }
 
 } // namespace
@@ -91,17 +92,15 @@ QCResults::QCResults(std::string databaseFolder) : folder_(std::move(databaseFol
 QCResults::~QCResults() = default;
 
 bool QCResults::WriteSeriesTable(const std::string &gridUnit) {
-    return Try("write", QCDBPath(), [&] {
-        std::vector<QCSeries> rows;
-        for (const QCTypeInfo &info : QCTypes) {
-            for (int i = 0; i < std::ssize(info.series); ++i) {
-                rows.push_back(
-                    {info.type, i, std::string(info.series[i]), SeriesUnitForName(info.series[i], gridUnit)});
-            }
+    std::vector<QCSeries> rows;
+    for (const QCTypeInfo &info : QCTypes) {
+        for (int i = 0; i < std::ssize(info.series); ++i) {
+            rows.push_back({info.type, i, std::string(info.series[i]), SeriesUnitForName(info.series[i], gridUnit)});
         }
-        const auto database = DB::Open<DB::QCDB>(QCDBPath());
-        if (DB::ReadAll(database->seriesDao) != rows) {
-            DB::ReplaceAll(database->seriesDao, rows);
+    }
+    return WriteQCDB([&rows](DB::QCDB &database) {
+        if (DB::ReadAll(database.seriesDao) != rows) {
+            DB::ReplaceAll(database.seriesDao, rows);
         }
     });
 }
@@ -109,7 +108,7 @@ bool QCResults::WriteSeriesTable(const std::string &gridUnit) {
 bool QCResults::OpenLineResults(const P1FileDetails &file, const P1FileDetails &secondFile,
                                 const QCProcessResults &results) {
     DiscardLineResults();
-    const bool opened = Try("open", QCDBPath(), [&] {
+    const bool opened = Together([&] {
         auto line = std::make_unique<OpenLine>(ProcessDBPath(file, results.qcType), results.SeriesCount());
         line->lineId = file.id;
         line->header = {0,
@@ -118,8 +117,10 @@ bool QCResults::OpenLineResults(const P1FileDetails &file, const P1FileDetails &
                         file.lineName,
                         file.GetFullPathName(),
                         secondFile.GetFullPathName()};
-        line->series = SeriesWithUnits(*DB::Open<DB::QCDB>(QCDBPath()), results.qcType);
-        line_ = std::move(line);
+        line->series = SeriesOf(results.qcType);
+        if (ReadQCDB([&](DB::QCDB &database) { TakeStoredUnits(database, results.qcType, line->series); })) {
+            line_ = std::move(line);
+        }
     });
     lineError_ = lastError_;
     return opened;
@@ -155,8 +156,8 @@ void QCResults::BeginSaveProcessResults(const QCProcessResults &results, std::ve
         for (const QCPlotSummary &plot : line.summaries) {
             plots.push_back({plot.idx, plot.name});
         }
-        line.writer.Start({line.header, ShotRows(results.shots), std::move(plots), line.series, std::move(plotResults),
-                           DB::VersionsOf(comparedFiles)});
+        line.writer.Start({line.header, Folder(), ShotRows(results.shots), std::move(plots), line.series,
+                           std::move(plotResults), DB::VersionsOf(comparedFiles)});
     });
 }
 
@@ -171,8 +172,8 @@ bool QCResults::EndSaveProcessResults() {
         return false;
     }
     const auto list = [&](const std::vector<QCPlotSummary> &plots) {
-        return Try("write", QCDBPath(),
-                   [&] { ReplaceSummaries(QCDBPath(), line->lineId, line->header.qc_type, plots); });
+        return WriteQCDB(
+            [&](DB::QCDB &database) { ReplaceSummaries(database, line->lineId, line->header.qc_type, plots); });
     };
     return Together([&] {
         if (Try("write", line->path, [&] { line->writer.Finish(); }) && list(line->summaries) &&

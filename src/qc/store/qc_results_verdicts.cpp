@@ -1,6 +1,7 @@
-#include "qc/store/db/owners.h"
+#include "qc/store/db/db_access.h"
 #include "qc/store/db/qc_db.h"
 #include "qc/store/db/qc_filters.h"
+#include "qc/store/db/qc_process_db.h"
 #include "qc/store/qc_results.h"
 #include "qc/store/qc_series.h"
 
@@ -8,39 +9,24 @@
 
 namespace Domain {
 
-namespace {
-
-std::unique_ptr<DB::QCProcessDB> OpenOwnToWrite(const std::string &path, const P1FileDetails &file) {
-    if (!DB::OpenOwnToRead<DB::QCProcessDB>(path, file.GetFullPathName())) {
-        throw std::runtime_error("there are no results of " + file.GetFullPathName());
-    }
-    return DB::Open<DB::QCProcessDB>(path);
-}
-
-} // namespace
-
 bool QCResults::SaveStatTestResults(const P1FileDetails &file, QCType type,
                                     const std::vector<QCProcessStatTestResult> &results,
                                     const std::vector<QCProcessStatTestSummary> &summaries) {
-    const std::string path = ProcessDBPath(file, type);
-    return Try("write", path, [&] { DB::ReplaceAll(OpenOwnToWrite(path, file)->statTestResultDao, results); }) &&
-           Try("write", QCDBPath(), [&] {
-               const auto database = DB::Open<DB::QCDB>(QCDBPath());
-               DB::Transaction transaction(*database->Connection());
+    const auto replaceResults = [&](DB::QCProcessDB &database) { DB::ReplaceAll(database.statTestResultDao, results); };
+    return ChangeResults(file, type, replaceResults) && WriteQCDB([&summaries](DB::QCDB &database) {
                for (const QCProcessStatTestSummary &summary : summaries) {
-                   DB::Update(database->statTestSummaryDao, summary);
-                   if (database->Connection()->ChangedRows() == 0) {
-                       DB::Insert(database->statTestSummaryDao, summary);
+                   DB::Update(database.statTestSummaryDao, summary);
+                   if (database.Connection()->ChangedRows() == 0) {
+                       DB::Insert(database.statTestSummaryDao, summary);
                    }
                }
-               transaction.Commit();
            });
 }
 
 bool QCResults::SavePlotResults(const P1FileDetails &file, QCType type,
                                 const std::vector<QCProcessPlotResult> &results) {
-    const std::string path = ProcessDBPath(file, type);
-    return Try("write", path, [&] { DB::ReplaceAll(OpenOwnToWrite(path, file)->plotResultDao, results); });
+    return ChangeResults(file, type,
+                         [&](DB::QCProcessDB &database) { DB::ReplaceAll(database.plotResultDao, results); });
 }
 
 bool QCResults::ReadPlotResultDetails(const P1FileDetails &file, QCType type,
@@ -48,7 +34,7 @@ bool QCResults::ReadPlotResultDetails(const P1FileDetails &file, QCType type,
     const std::string path = ProcessDBPath(file, type);
     details.clear();
     Try("read", path, [&] {
-        if (const auto database = DB::OpenOwnToRead<DB::QCProcessDB>(path, file.GetFullPathName())) {
+        if (const auto database = OpenResults(file, type)) {
             details = DB::ReadAll(database->plotResultDetailsDao);
             // They nearly always come in order; SQLite would sort them all the same.
             if (!std::ranges::is_sorted(details, {}, &QCProcessPlotResultDetails::plot_idx)) {
@@ -61,7 +47,7 @@ bool QCResults::ReadPlotResultDetails(const P1FileDetails &file, QCType type,
 
 bool QCResults::DeleteStatTests(const std::vector<QCType> &types, const DB::SQLiteDBFilter &tests) {
     return Together([&] {
-        Try("write", QCDBPath(), [&] { DB::Delete(DB::Open<DB::QCDB>(QCDBPath())->statTestSummaryDao, tests); });
+        WriteQCDB([&tests](DB::QCDB &database) { DB::Delete(database.statTestSummaryDao, tests); });
         for (const QCType type : types) {
             for (const std::string &path : ListProcessDatabases(type)) {
                 Try("write", path, [&] {
@@ -91,9 +77,9 @@ bool QCResults::PurgeStatTestResults(const std::vector<int> &testIdsToKeep) {
 }
 
 bool QCResults::DeleteLineStatTestSummaries(const P1FileDetails &file, const std::vector<int> &testIds) {
-    return Try("write", QCDBPath(), [&] {
+    return Together([&] {
         const DB::StatTestSummaryFilter ofLine(testIds, StoredId(file));
-        DB::Delete(DB::Open<DB::QCDB>(QCDBPath())->statTestSummaryDao, ofLine);
+        WriteQCDB([&ofLine](DB::QCDB &database) { DB::Delete(database.statTestSummaryDao, ofLine); });
     });
 }
 

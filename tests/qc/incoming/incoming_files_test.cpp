@@ -307,39 +307,6 @@ TEST_F(FolderWatch, EachVersionOfALineSupersedesTheOneBeforeAndAChangedFileIsRun
     EXPECT_EQ(Logged("Unable to look for new files"), 1);
 }
 
-TEST_F(FolderWatch, ResultsGoWithTheFilesOfASurveyThatWasMoved) {
-    const std::string former = project.folder.Path("ship/");
-    for (const std::string name : {"1001P001", "1002P002", "1003P003"}) {
-        project.Run({project.folder.Write("ship/" + name + ".p190", LineText(name))});
-    }
-    P1FileDetails chosen = project.Details(former + "1001P001.p190");
-    chosen.ChooseGoodSPs(chosen.firstSP + 1, chosen.lastSP);
-    ASSERT_TRUE(QCResults(project.parms.databaseFolder).SaveChoices(chosen));
-    std::string changed = LineText("1002P002");
-    changed[changed.rfind("67")] = '5';
-    Put("1001P001.p190", LineText("1001P001"));
-    Put("1002P002.p190", changed);
-    Put("1003P003.p190", LineText("1003P003"));
-    fs::remove(former + "1001P001.p190");
-    fs::remove(former + "1002P002.p190");
-
-    EXPECT_EQ(Tick(4), (Texts{"1003P003.p190", "1002P002.p190"})) << "a copy beside the original, and another content";
-    EXPECT_EQ(Logged("its results stay: 1001P001.p190"), 1) << log;
-    Texts checked;
-    for (const P1FileDetails &file : QCResults(project.parms.databaseFolder).ReadProcessedP1Files(QCType::Nodes)) {
-        checked.push_back(file.GetFullPathName() + (file.firstGoodSP == chosen.firstGoodSP ? " from its good SP" : ""));
-    }
-    EXPECT_EQ(checked, (Texts{folder + "/1001P001.p190 from its good SP", folder + "/1002P002.p190",
-                              folder + "/1003P003.p190"}));
-    EXPECT_EQ(project.Rows("qc.db", "select count(*) from p1_file"), Texts{"4"});
-
-    fs::remove(former + "1003P003.p190"); // superseded by now
-    const std::string again = project.folder.Write("again/1003P003.p190", LineText("1003P003"));
-    project.Run({again});
-    EXPECT_EQ(project.Rows("qc.db", "select processing_status from p1_file where instr(file_path, 'again')"),
-              Texts{"1"});
-}
-
 TEST_F(FolderWatch, WhatAToolIsGoingToSupersedeIsKnownBefore) {
     Put("a.p190", LineText("1001P001"));
     Put("b.p190", LineText("1002P002"));

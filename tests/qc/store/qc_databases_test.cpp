@@ -57,6 +57,7 @@ TEST_F(QCDatabases, HaveTheLayoutsThatOtherProgramsRead) {
         "file_version: p1_file_id integer*>p1_file.id, size integer, modified_dt text, modified_utc text, crc32 "
         "integer\n"
         "line_shot_count: p1_file_id integer, size integer, modified_dt text, dt text, num_shots integer\n"
+        "survey_place: folder text, first_folder text\n"
         "series_summary_index on series_summary: plot_id\n"
         "plot_line_index on plot: line_id, qc_type\n");
     EXPECT_EQ(Layout("a.p190.feather.db"),
@@ -75,6 +76,7 @@ TEST_F(QCDatabases, HaveTheLayoutsThatOtherProgramsRead) {
               "test_id integer, data_value_type integer\n"
               "plot_result+: id integer*, plot_idx integer>plot.idx, result_type integer, num_failures integer\n"
               "file_version: file integer*, size integer, modified_dt text, modified_utc text, crc32 integer\n"
+              "written_in: folder text\n"
               "plot_data_index on plot_data: plot_idx\n"
               "series_data_index on series_data: plot_series_hash\n");
     Open<DB::QCLineDB>("line");

@@ -196,7 +196,7 @@ TEST_F(QCResultsThreads, AFailedSaveTellsWhyAndLeavesNothing) {
     EXPECT_FALSE(store.OpenLineResultsForFile(file, results));
     store.SaveShotData(repeated);
     EXPECT_FALSE(store.SaveProcessResults(results));
-    EXPECT_EQ(store.LastError(), "Unable to open \"" + folder.Path("qc.db") + "\": file is not a database");
+    EXPECT_EQ(store.LastError(), "Unable to read \"" + folder.Path("qc.db") + "\": file is not a database");
 }
 
 TEST_F(QCResultsThreads, ManyValuesComeBackWhole) {

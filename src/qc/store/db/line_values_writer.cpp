@@ -57,6 +57,7 @@ void LineValuesWriter::Fill(const ProcessDBRows &rows) {
         // Built afterwards, the index of the values would need a long sort that can't be stopped.
         database->BuildIndexes();
         DB::Insert(database->p1FileDao, rows.file);
+        DB::Insert(database->writtenInDao, {rows.folder});
         DB::ReplaceAll(database->shotDao, rows.shots);
         DB::ReplaceAll(database->plotDao, rows.plots);
         DB::ReplaceAll(database->seriesDao, rows.series);

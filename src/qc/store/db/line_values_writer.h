@@ -17,6 +17,7 @@ namespace Domain {
 /// All of a process database but the values.
 struct ProcessDBRows {
     QCProcessP1File file;
+    std::string folder; ///< see `DB::WrittenIn`
     std::vector<QCProcessShot> shots;
     std::vector<QCProcessPlot> plots;
     std::vector<QCProcessSeries> series;

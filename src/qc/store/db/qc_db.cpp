@@ -109,6 +109,11 @@ constexpr Column<LineShotCount> LineShotCountColumns[] = {
     Col<&LineShotCount::num_shots>("num_shots"),
 };
 
+constexpr Column<SurveyPlace> SurveyPlaceColumns[] = {
+    Col<&SurveyPlace::folder>("folder"),
+    Col<&SurveyPlace::firstFolder>("first_folder"),
+};
+
 constexpr Schema::Drop Drops[] = {{5, "plot"}, {5, "series"}, {5, "series_summary"}, {5, "stat_test_summary"},
                                   {5, "shot"}, {5, "p1_file"}};
 
@@ -131,11 +136,16 @@ QCDB::QCDB(const std::string &path, OpenMode mode) : VersionedDB(path, mode) {
         take(Table<QCShotCountCumulative>{"shot_count_cumulative", ShotCountCumulativeColumns}, shotCountCumulativeDao);
         take(Table<FileVersion>{"file_version", CheckedVersionColumns, "primary key (p1_file_id)"}, fileVersionDao);
         take(Table<LineShotCount>{"line_shot_count", LineShotCountColumns}, lineShotCountDao);
+        take(Table<SurveyPlace>{"survey_place", SurveyPlaceColumns}, placeDao);
     });
 }
 
 std::vector<EmptySeries> QCDB::ReadEmptySeries(const SQLiteDBFilter &filter) {
     return HasTable(*this, "empty_series") ? ReadAll(emptySeriesDao, filter) : std::vector<EmptySeries>();
+}
+
+std::vector<LineShotCount> QCDB::ReadLineShotCounts() {
+    return HasTable(*this, "line_shot_count") ? ReadAll(lineShotCountDao) : std::vector<LineShotCount>();
 }
 
 void QCDB::AddCheckedVersions(std::vector<P1FileDetails> &files) {

@@ -25,13 +25,20 @@ struct LineShotCount {
     int num_shots = 0;
 };
 
+/// The folders of the database: the one in which its paths hold, and the first such.
+struct SurveyPlace {
+    std::string folder;
+    std::string firstFolder;
+};
+
 /// "qc.db" of a project: a row for each file with its statuses, and the summaries of its results.
 class QCDB : public VersionedDB {
   public:
     QCDB(const std::string &path, OpenMode mode);
 
-    /// None in a file without their table. Raises.
+    /// These two give none for a file without their table, and raise.
     std::vector<EmptySeries> ReadEmptySeries(const SQLiteDBFilter &filter);
+    std::vector<LineShotCount> ReadLineShotCounts();
     /// Fills in which versions of the files were checked. Raises.
     void AddCheckedVersions(std::vector<Domain::P1FileDetails> &files);
 
@@ -45,6 +52,7 @@ class QCDB : public VersionedDB {
     EntityDao<Domain::QCShotCountCumulative> *shotCountCumulativeDao = nullptr;
     EntityDao<FileVersion> *fileVersionDao = nullptr;
     EntityDao<LineShotCount> *lineShotCountDao = nullptr;
+    EntityDao<SurveyPlace> *placeDao = nullptr; ///< files of older programs lack it
 };
 
 } // namespace DB

@@ -96,6 +96,8 @@ constexpr Column<QCProcessPlotResultDetails> PlotResultDetailsColumns[] = {
 constexpr auto ComparedVersionColumns =
     ConcatColumns<FileVersion>({Col<&FileVersion::file>("file").With("primary key").Key()}, FileVersionColumns);
 
+constexpr Column<WrittenIn> WrittenInColumns[] = {Col<&WrittenIn::folder>("folder")};
+
 /// The name under which versions 6 and 7 gain their last column.
 constexpr Column<QCProcessStatTestResult> DataTypeColumn[] = {
     Col<&QCProcessStatTestResult::test, &StatTest::data_value_type>("data_type").Alias("data_value_type").Since(8, "0"),
@@ -122,6 +124,7 @@ QCProcessDB::QCProcessDB(const std::string &path, OpenMode mode) : VersionedDB(p
         take(Table<QCProcessStatTestResult>{"stat_test_result", StatTestResultColumns}, statTestResultDao);
         take(Table<QCProcessPlotResult>{"plot_result", PlotResultColumns}, plotResultDao);
         take(Table<FileVersion>{"file_version", ComparedVersionColumns}, fileVersionDao);
+        take(Table<WrittenIn>{"written_in", WrittenInColumns}, writtenInDao);
     });
     if (!HasErrors()) {
         plotResultDetailsDao = AddDao(Join<QCProcessPlotResultDetails>{

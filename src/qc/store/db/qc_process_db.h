@@ -6,6 +6,11 @@
 
 namespace DB {
 
+/// The folder of the database when it was written: the paths in it held there.
+struct WrittenIn {
+    std::string folder;
+};
+
 /// The results of one line and QC type, shot by shot: "L1001.p190.feather.db". `LineValuesWriter` makes these files.
 class QCProcessDB : public VersionedDB {
   public:
@@ -29,6 +34,7 @@ class QCProcessDB : public VersionedDB {
     EntityDao<Domain::QCProcessStatTestResult> *statTestResultDao = nullptr;
     EntityDao<Domain::QCProcessPlotResult> *plotResultDao = nullptr;
     EntityDao<FileVersion> *fileVersionDao = nullptr; ///< of the two files of a comparison
+    EntityDao<WrittenIn> *writtenInDao = nullptr;     ///< files of older programs lack it
     EntityJoinDao<Domain::QCProcessPlotResultDetails> *plotResultDetailsDao = nullptr;
 
   private:

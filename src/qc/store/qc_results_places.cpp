@@ -1,0 +1,181 @@
+#include "foundation/files/paths.h"
+#include "qc/store/db/db_access.h"
+#include "qc/store/db/qc_db.h"
+#include "qc/store/db/qc_process_db.h"
+#include "qc/store/qc_results.h"
+#include "qc/store/survey_move.h"
+
+#include <algorithm>
+#include <map>
+#include <optional>
+#include <set>
+
+namespace Domain {
+
+namespace {
+
+std::optional<DB::SurveyPlace> ReadPlace(DB::QCDB &database) {
+    return DB::HasTable(database, "survey_place") ? DB::ReadFirst(database.placeDao) : std::nullopt;
+}
+
+/// Their ids and paths alone.
+std::vector<P1FileDetails> ReadPaths(DB::QCDB &database) {
+    std::vector<P1FileDetails> rows;
+    DB::ReadRows(*database.Connection(), "select id, file_path, fileinzipfile_name from p1_file", {},
+                 [&](const DB::SQLiteResult &result) {
+                     P1FileDetails &row = rows.emplace_back();
+                     row.id = result.GetInt(0);
+                     row.SetFilePath(result.GetString(1), result.GetString(2));
+                     return true;
+                 });
+    return rows;
+}
+
+SurveyMove LookForFiles(const std::vector<P1FileDetails> &rows, const std::string &then, const std::string &now) {
+    SurveyMove move(then, now);
+    for (const P1FileDetails &row : rows) {
+        move.Look(row.filePath);
+    }
+    return move;
+}
+
+/// No row takes another one's path.
+void FollowSurvey(DB::QCDB &database, const SurveyMove &move) {
+    const std::vector<P1FileDetails> rows = ReadPaths(database);
+    std::set<std::string> taken;
+    for (const P1FileDetails &row : rows) {
+        taken.insert(row.GetFullPathName());
+    }
+    DB::SQLiteQuery query = database.Connection()->Prepare("update p1_file set file_path = ? where id = ?");
+    for (P1FileDetails row : rows) {
+        row.filePath = move.Follow(row.filePath);
+        if (taken.insert(row.GetFullPathName()).second) {
+            query.Reset();
+            query.Bind(row.filePath);
+            query.Bind(row.id);
+            database.Connection()->ExecuteQuery(query);
+        }
+    }
+}
+
+} // namespace
+
+/// As the disk has it, like the paths of watched files.
+const std::string &QCResults::Folder() {
+    if (realFolder_.empty()) {
+        realFolder_ = Utils::ExistingPath(Utils::ExtractFileDir(QCDBPath()));
+    }
+    return realFolder_;
+}
+
+bool QCResults::ReadQCDB(const std::function<void(DB::QCDB &)> &read) {
+    return Try("read", QCDBPath(), [&] {
+        const auto database = DB::OpenToRead<DB::QCDB>(QCDBPath());
+        if (!database) {
+            return;
+        }
+        const DB::Transaction oneState(*database->Connection());
+        if (const auto place = ReadPlace(*database); place && place->folder != Folder()) {
+            const SurveyMove move = LookForFiles(ReadPaths(*database), place->folder, Folder());
+            // It stands before the stored table in all that is asked.
+            database->Connection()->Execute("create temp table p1_file as select * from main.p1_file");
+            FollowSurvey(*database, move);
+        }
+        read(*database);
+    });
+}
+
+bool QCResults::WriteQCDB(const std::function<void(DB::QCDB &)> &write) {
+    return Try("write", QCDBPath(), [&] {
+        const auto database = DB::Open<DB::QCDB>(QCDBPath());
+        std::optional<SurveyMove> move;
+        for (std::string lookedFrom = Folder();;) {
+            std::vector<P1FileDetails> rows;
+            {
+                DB::Transaction transaction(*database->Connection());
+                const auto place = DB::ReadFirst(database->placeDao);
+                const std::string then = place ? place->folder : Folder();
+                if (then == Folder() || then == lookedFrom) {
+                    if (then != Folder()) {
+                        FollowSurvey(*database, *move);
+                    }
+                    if (!place || then != Folder()) {
+                        DB::ReplaceAll(database->placeDao, {{Folder(), place ? place->firstFolder : Folder()}});
+                    }
+                    write(*database);
+                    return transaction.Commit();
+                }
+                lookedFrom = then;
+                rows = ReadPaths(*database);
+            }
+            // Nobody has to wait for these looks. Another computer may store the paths meanwhile.
+            move = LookForFiles(rows, lookedFrom, Folder());
+        }
+    });
+}
+
+bool QCResults::TakeFormerFolder(const std::string &former) {
+    return Try("write", QCDBPath(), [&] {
+        if (!DB::DatabaseExists(QCDBPath())) {
+            return;
+        }
+        const auto database = DB::Open<DB::QCDB>(QCDBPath());
+        DB::Transaction transaction(*database->Connection());
+        const SurveyMove back(Folder(), former);
+        const auto isHere = [&back](const P1FileDetails &row) { return !back.NewPlaceOf(row.filePath).empty(); };
+        if (!DB::ReadFirst(database->placeDao) && std::ranges::none_of(ReadPaths(*database), isHere)) {
+            DB::ReplaceAll(database->placeDao, {{former, former}});
+            transaction.Commit();
+        }
+    });
+}
+
+std::string QCResults::PlaceNow(const std::string &path, const std::string &writtenIn) {
+    if (path.empty() || writtenIn == Folder()) {
+        return path;
+    }
+    if (!places_) {
+        places_ = std::make_unique<SurveyPlaces>();
+        places_->folder = places_->firstFolder = Folder();
+        ReadQCDB([this](DB::QCDB &database) {
+            if (const auto place = ReadPlace(database)) {
+                places_->firstFolder = place->firstFolder;
+            }
+            for (const P1FileDetails &row : ReadPaths(database)) {
+                places_->rowIds[row.GetFullPathName()] = row.id;
+            }
+        });
+    }
+    return places_->PlaceNow(path, writtenIn.empty() ? places_->firstFolder : writtenIn);
+}
+
+std::optional<QCProcessP1File> QCResults::ReadHeader(DB::QCProcessDB &database) {
+    auto header = DB::ReadFirst(database.p1FileDao);
+    if (header) {
+        const bool isNoted = DB::HasTable(database, "written_in");
+        const std::string writtenIn =
+            isNoted ? DB::ReadFirst(database.writtenInDao).value_or(DB::WrittenIn()).folder : std::string();
+        header->extended_file_path = PlaceNow(header->extended_file_path, writtenIn);
+        header->extended_file_path_2 = PlaceNow(header->extended_file_path_2, writtenIn);
+    }
+    return header;
+}
+
+std::unique_ptr<DB::QCProcessDB> QCResults::OpenResults(const P1FileDetails &file, QCType type) {
+    auto database = DB::OpenToRead<DB::QCProcessDB>(ProcessDBPath(file, type));
+    const auto header = database ? ReadHeader(*database) : std::nullopt;
+    return header && header->extended_file_path == file.GetFullPathName() ? std::move(database) : nullptr;
+}
+
+bool QCResults::ChangeResults(const P1FileDetails &file, QCType type,
+                              const std::function<void(DB::QCProcessDB &)> &change) {
+    const std::string path = ProcessDBPath(file, type);
+    return Try("write", path, [&] {
+        if (!OpenResults(file, type)) {
+            throw std::runtime_error("there are no results of " + file.GetFullPathName());
+        }
+        change(*DB::Open<DB::QCProcessDB>(path));
+    });
+}
+
+} // namespace Domain

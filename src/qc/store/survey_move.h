@@ -1,0 +1,50 @@
+#pragma once
+
+#include "foundation/files/folder_lookup.h"
+
+#include <map>
+#include <optional>
+#include <string>
+
+namespace Domain {
+
+/// QC's databases lie with a survey and move with it, so that their folder tells where its files are. What the folders
+/// of then and now end with is the survey's own; of what lay below the rest of the old one, the top, all has moved
+/// along when that is out of reach. Else the folders below it have, each as a whole, of which one file is at its new
+/// place: a copy may still be under way.
+class SurveyMove {
+  public:
+    /// The databases' folders.
+    SurveyMove(const std::string &then, const std::string &now);
+
+    /// Where the file would be if it had moved along; empty for one that lay elsewhere. Asks no disk.
+    std::string NewPlaceOf(const std::string &path) const;
+    /// Looks whether the file is at its new place, unless its folder is known to have moved.
+    void Look(const std::string &path);
+    /// The folder of a file that is at this place now has moved.
+    void LearnFrom(const std::string &newPath);
+    /// Where the file is now, once all have been looked for that may tell. A path may name a member of an archive.
+    std::string Follow(const std::string &path) const;
+
+  private:
+    std::string BelowTop(const std::string &path) const;
+
+    std::string oldTop_; ///< both end with "/"
+    std::string newTop_;
+    std::optional<bool> isTopGone_;
+    std::map<std::string, bool> hasMoved_; ///< by the first folder below the top
+    Utils::FolderLookup lookup_;
+};
+
+/// Where files are now that results name which were written in another folder.
+struct SurveyPlaces {
+    std::string folder;                      ///< of the databases
+    std::string firstFolder;                 ///< for results of older programs, which don't tell theirs
+    std::map<std::string, int> rowIds;       ///< in "qc.db", by full path name
+    std::map<std::string, SurveyMove> moves; ///< by the folder of then
+
+    /// Most files have a row, which tells. Where both places have one, the first was there when the survey moved.
+    std::string PlaceNow(const std::string &path, const std::string &then);
+};
+
+} // namespace Domain
