@@ -1,6 +1,9 @@
 #pragma once
 
+#include "foundation/text/date_time.h"
+
 #include <cstdint>
+#include <string_view>
 #include <vector>
 
 namespace Domain {
@@ -13,7 +16,9 @@ constexpr bool IsOfNextYear(int day, int dayBefore) { return day < dayBefore - 1
 /// haven't been read yet may change an answer.
 class FileYears {
   public:
-    explicit FileYears(int firstYear = 0) : firstYear_(firstYear) {}
+    /// The first line is of this year, the header's or the user's. Only where the header's survey date names one day, a
+    /// year next to it counts that brings the line within two months of that day.
+    explicit FileYears(int year = 0, std::string_view surveyDate = {});
 
     /// Of a line that begins there; any number that grows through the file will do. What is no day of a year tells
     /// nothing of the lines behind it.
@@ -28,10 +33,12 @@ class FileYears {
         int year;
     };
 
+    int FirstYear(int day) const;
     int YearAt(std::vector<Day>::const_iterator place) const;
 
-    int firstYear_;
-    std::vector<Day> days_; ///< in the order of the file
+    int year_;
+    App::DateTime surveyDate_; ///< none where the text may mean another day
+    std::vector<Day> days_;    ///< in the order of the file
 };
 
 } // namespace Domain

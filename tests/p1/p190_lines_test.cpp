@@ -68,6 +68,8 @@ TEST_F(P190Lines, FindTheirYearInTheOrderOfTheFile) {
         EXPECT_EQ(shotAtHand->GetTime().Decode().year, year) << shotAtHand->GetSPNumber();
         shotAtHand = reader_->GetNextShot();
     }
+    Open({"H0200SURVEY DATE                2023-12-20", shot(1, "010")});
+    EXPECT_EQ(reader_->GetFirstShot()->GetTime().Decode().year, 2024);
 }
 
 TEST_F(P190Lines, WithAWrongDayChangeNoYearBehindThem) {

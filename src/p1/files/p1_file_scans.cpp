@@ -92,6 +92,7 @@ class DetailsScan {
     const bool isSPS_;
     P190LineParser parser_;
     int year_ = 0;
+    std::string surveyDate_;
     std::int64_t positionSize_ = 0; ///< bytes of the first line with a position, without blanks at its end
 };
 
@@ -99,8 +100,8 @@ void DetailsScan::Run(bool readToEnd) {
     std::string_view line;
     while (ReadPosition(line, SearchLimit) && !TakeFirstShot(line)) {
     }
-    FileYears years(year_);
-    years.YearOf(details_.firstTime.GetDayOfYear(), 0);
+    FileYears years(year_, surveyDate_);
+    const int firstYear = details_.hasFirstPosition ? years.YearOf(details_.firstTime.GetDayOfYear(), 0) : year_;
     if (readToEnd && details_.hasFirstPosition) {
         MoveToLineAt(std::max<std::int64_t>(0, source_.Size() - TailSize));
         while (ReadPosition(line, source_.Size())) {
@@ -113,8 +114,8 @@ void DetailsScan::Run(bool readToEnd) {
         if (details_.hasLastPosition && std::abs(lastDay - details_.firstTime.GetDayOfYear()) > 1) {
             FollowDays(years);
         }
-        details_.firstTime.SetYear(year_);
-        details_.lastTime.SetYear(details_.hasLastPosition ? years.YearOf(lastDay, source_.Size()) : year_);
+        details_.firstTime.SetYear(firstYear);
+        details_.lastTime.SetYear(details_.hasLastPosition ? years.YearOf(lastDay, source_.Size()) : firstYear);
     }
 }
 
@@ -159,6 +160,7 @@ void DetailsScan::ReadHeader(std::string_view line) {
     parser_.TakeHeaderLine(line);
     if (year_ == 0 && Utils::BeginsWithText(line, layout_.yearHeader)) {
         year_ = FindYear(line);
+        surveyDate_ = Columns{33, 80}.Of(line);
     }
     if (details_.dataFormat == DataFormat::SPS21 && Utils::BeginsWithText(line, "H023")) {
         const std::string value = Utils::RemoveText(Columns{33, 110}.Of(line), ";");

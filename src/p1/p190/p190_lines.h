@@ -49,9 +49,9 @@ class P190LineParser {
     /// Any line of the header; one tells whether angles are in grads. Otherwise they have degrees, minutes and seconds.
     void TakeHeaderLine(std::string_view line);
     /// Times have no date before.
-    void SetSurveyYear(int year) {
+    void SetSurveyYear(int year, std::string_view surveyDate) {
         surveyYear_ = year;
-        years_ = FileYears(year);
+        years_ = FileYears(year, surveyDate);
     }
     /// Northings of 10,000,000 and more have no room in their columns and are written without their first digit. With
     /// a false northing in metres the parser gives it back.

@@ -1,9 +1,16 @@
 #include "p1/p190/p190_reader.h"
 
 #include "foundation/text/string_utils.h"
+#include "p1/columns.h"
 #include "p1/reader/header_geodetics.h"
 
 namespace Domain {
+
+namespace {
+
+constexpr Columns SurveyDate{33, 80};
+
+} // namespace
 
 P190Reader::P190Reader(const std::string &fileName) : P1ReaderBase(fileName, DataFormat::P190) {
     if (!IsOpen()) {
@@ -15,7 +22,9 @@ P190Reader::P190Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
     dataStartLine_ = header.endLine;
     generalInfo_.surveyYear = FindSurveyYear(headerRecords_);
     generalInfo_.surveyYearKnown = generalInfo_.surveyYear != 0;
-    parser_.SetSurveyYear(generalInfo_.surveyYear);
+    const auto surveyDates = FindHeaderTexts("H0200", headerRecords_);
+    parser_.SetSurveyYear(generalInfo_.surveyYear,
+                          surveyDates.empty() ? std::string_view() : SurveyDate.Of(surveyDates.back()));
     datum_struct datum;
     projection_struct projection;
     P190ReaderGeodetics geodetics(datum, projection, units_);

@@ -36,6 +36,8 @@ class TideP190Processor final : public TideProcessor {
     HeightUnit unit_; ///< of the input
     std::set<std::string> oldDatums_;
     FileYears years_;
+    int lastYear_; ///< of the line before, at first the header's
+    bool goesBack_ = false;
     App::DateTime shotTime_;
     ShotOfReceivers shotOfReceivers_{DataFormat::P190};
     P190LineParser parser_;

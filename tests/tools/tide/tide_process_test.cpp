@@ -513,6 +513,23 @@ TEST_F(Tide, OneTableByShotPointForSeveralLinesIsWarnedOf) {
     }
 }
 
+TEST_F(Tide, APartFromBeforeNewYearGetsTheTideOfItsDay) {
+    UseTide(SubtractFromDepth, 0);
+    parms.DataByTime = true;
+    parms.TideData = {TideAt(DateTime::Encode(2023, 12, 1), 1), TideAt(DateTime::Encode(2024, 1, 31), 1),
+                      TideAt(DateTime::Encode(2024, 12, 1), 5), TideAt(DateTime::Encode(2024, 12, 31), 5)};
+    const auto lines = [](const char *depth) {
+        return Texts{V(depth, 1001, "010010203"), V(depth, 1002, "354010203"), V(depth, 1003, "010010203")};
+    };
+    const std::string file = ReplaceText(P190(lines("10.0")), "2024-05-01", "2024-01-10");
+    EXPECT_EQ(Body(Run(file)), lines("9.0"));
+    EXPECT_TRUE(Logged("Day 354 in line 7 counts as one of 2023, not of 2024."));
+    const std::string january = P190({V("10.0", 1001, "010010203")});
+    EXPECT_EQ(Body(Run(ReplaceText(january, "2024-05-01", "2023-12-20"))), Texts{V("9.0", 1001, "010010203")});
+    EXPECT_EQ(Body(Run(P190({V("10.0", 1001, "354010203")}))), Texts{V("5.0", 1001, "354010203")});
+    EXPECT_FALSE(Logged("counts as one of"));
+}
+
 TEST_F(Tide, ReplacingTheTideTwiceIsReplacingItOnce) {
     parms.apply_tidal_reduction = true;
     parms.tide_operation = ReplaceTideByReduction;
