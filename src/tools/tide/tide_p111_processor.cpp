@@ -213,8 +213,16 @@ const TideP111Processor::RecordType *TideP111Processor::BeginDataLine(std::strin
     ++positionLines_;
     if (namesShot) {
         SetShot(Bare(line_.Field(LineNameField)), head.sp);
+        if (shot_.IsEndedBy(head)) {
+            shot_ = {};
+            shotTime_ = {};
+        }
+        shot_.Add(head);
     }
-    SetTime(ReadTime(Bare(line_.Field(TimeField)), type->second.timeSystem));
+    const std::string_view timeText = Bare(line_.Field(TimeField));
+    const App::DateTime time = ReadTime(timeText, type->second.timeSystem);
+    shotTime_ = shotTime_.IsNone() ? time : shotTime_;
+    SetTime(line[0] == 'R' && timeText.empty() ? shotTime_ : time);
     return &type->second;
 }
 

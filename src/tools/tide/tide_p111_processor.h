@@ -60,6 +60,8 @@ class TideP111Processor final : public TideProcessor {
     std::set<std::string, std::less<>> definitions_; ///< the header's lines that the corrections rest on
 
     ShotOfReceivers shotOfReceivers_{DataFormat::P111};
+    ShotAtHand shot_;
+    App::DateTime shotTime_; ///< for receivers without one
     P111Line line_;
     const char *uncopied_ = nullptr; ///< in the line at hand
     double recordedTide_ = 0;

@@ -530,6 +530,20 @@ TEST_F(Tide, APartFromBeforeNewYearGetsTheTideOfItsDay) {
     EXPECT_FALSE(Logged("counts as one of"));
 }
 
+TEST_F(Tide, P111ReceiversWithoutATimeHaveThatOfTheirShot) {
+    parms = ReductionOfAll(DataFormat::P111);
+    parms.TideData = {TideAt(DateTime::Encode(2024, 5, 1), 0), TideAt(DateTime::Encode(2024, 5, 2), 24)};
+    const std::string time = "2024:05:01:01:02:03.000000";
+    const auto lines = [&](const char *first, const char *second, const std::string &ofReceivers) {
+        const std::string receivers = ReplaceText(R1("", second), time, ofReceivers);
+        return Texts{P1(first, 1000, "2024:05:01:12:00:00"), P1(second), receivers,
+                     ReplaceText(receivers, ",L1,L1,1001,1,1,", ",,,,,,")};
+    };
+    for (const std::string &ofReceivers : {time, std::string()}) {
+        EXPECT_EQ(Body(Run(P111(lines("100.0", "100.0", ofReceivers)))), lines("88.0", "99.0", ofReceivers)) << log;
+    }
+}
+
 TEST_F(Tide, ReplacingTheTideTwiceIsReplacingItOnce) {
     parms.apply_tidal_reduction = true;
     parms.tide_operation = ReplaceTideByReduction;
