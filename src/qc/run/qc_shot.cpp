@@ -119,14 +119,19 @@ std::string QCLateReceivers::Text() const {
 }
 
 const P1Record *QCShot::FindVessel(std::string &leader) const {
-    const auto found = std::ranges::find_if(others_, [&leader](const P1Record *record) {
-        return record->IsVessel() && record->HasGrid() && (leader.empty() || record->GetNodeName() == leader);
+    const auto first = std::ranges::find_if(others_, &P1Record::IsVessel);
+    if (first == others_.end()) {
+        return nullptr;
+    }
+    const std::string name = leader.empty() ? (*first)->GetNodeName() : leader;
+    const auto found = std::find_if(first, others_.end(), [&name](const P1Record *record) {
+        return record->IsVessel() && record->HasGrid() && record->GetNodeName() == name;
     });
     if (found == others_.end()) {
         return nullptr;
     }
     if (leader.empty() && std::ranges::count_if(others_, &P1Record::IsVessel) > 1) {
-        leader = (*found)->GetNodeName();
+        leader = name;
     }
     return *found;
 }

@@ -59,7 +59,7 @@ class QCShot {
 
     /// What is no receiver, in the order of the file.
     std::span<const P1Record *const> Others() const { return others_; }
-    /// The first one with a position, null without any. Where shots have several vessels, `leader` keeps to one of them
+    /// The first one, null where it has no position. Where shots have several vessels, `leader` keeps to one of them
     /// from shot to shot; it begins empty.
     const P1Record *FindVessel(std::string &leader) const;
 

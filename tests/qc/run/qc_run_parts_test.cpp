@@ -136,6 +136,34 @@ TEST(QCShot, ReceiversGoByTheirNumbersAndByOrderWhereTheseRepeat) {
     EXPECT_EQ(shot.ReceiversBySlot()[4], nullptr);
 }
 
+TEST(QCShot, TheVesselIsTheFirstOneOfTheLine) {
+    // The vessels of each shot, in small letters where they have no position.
+    const std::pair<Texts, std::string> cases[] = {{{"AB", "AB"}, "AA"},
+                                                   {{"aB", "AB", "aB", "BA"}, "-A-A"},
+                                                   {{"A", "AB", "B"}, "AA-"},
+                                                   {{"aA", "A"}, "AA"},
+                                                   {{"a", "A", ""}, "-A-"}};
+    const QCReceiverLayout layout;
+    for (const auto &[shots, expected] : cases) {
+        std::string leader;
+        std::string found;
+        for (const std::string &vessels : shots) {
+            auto records = std::make_shared<P1Shot>();
+            for (const char letter : vessels) {
+                P1Record &record = records->GetRecords().emplace_back();
+                record.nodeType = NodeType::Vessel;
+                record.easting = letter < 'a' ? letter : NoValue;
+                record.SetNodeAttributes({{}, Utils::UpperCase({&letter, 1}), ""});
+            }
+            QCShot shot(layout);
+            shot.Take(records);
+            const P1Record *vessel = shot.FindVessel(leader);
+            found += vessel ? vessel->GetNodeName() : "-";
+        }
+        EXPECT_EQ(found, expected) << Utils::JoinStrings(shots, " ");
+    }
+}
+
 TEST(QCLineRecorder, KeepsTheFirstPositionOfEachName) {
     auto records = std::make_shared<P1Shot>();
     std::vector<P1Node> nodes;
