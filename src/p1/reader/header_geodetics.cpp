@@ -58,13 +58,13 @@ bool ChangesCRS(const std::vector<P1HeaderRecord> &header, const EPSG::CoordRefS
     return crs && EPSG::HaveSameGrid(*before, *crs) == false;
 }
 
-bool DefineSameGrid(const std::vector<P1HeaderRecord> &header, const std::vector<P1HeaderRecord> &other,
-                    const std::string &databasesFolder) {
+std::optional<bool> DefineSameGrid(const std::vector<P1HeaderRecord> &header, const std::vector<P1HeaderRecord> &other,
+                                   const std::string &databasesFolder) {
     const P1Geodetics geodetics = MapHeaderGeodetics(header, databasesFolder);
     const P1Geodetics others = MapHeaderGeodetics(other, databasesFolder);
     const EPSG::CoordRefSys *const crs = geodetics.PositionsCRS();
     const EPSG::CoordRefSys *const otherCRS = others.PositionsCRS();
-    return crs && otherCRS && EPSG::HaveSameGrid(*crs, *otherCRS) == true;
+    return crs && otherCRS ? EPSG::HaveSameGrid(*crs, *otherCRS) : std::nullopt;
 }
 
 std::string OtherCRSText(int headerLine) {

@@ -3,6 +3,7 @@
 #include "p1/p1_header_record.h"
 #include "p1/reader/p1_reader_base.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -19,9 +20,9 @@ P1Geodetics MapHeaderGeodetics(const std::vector<P1HeaderRecord> &header, const 
 /// Whether the positions behind such a header are in another CRS than those before it. False where one isn't known.
 bool ChangesCRS(const std::vector<P1HeaderRecord> &header, const EPSG::CoordRefSys *before,
                 const std::string &databasesFolder);
-/// Whether the positions behind both headers are in one grid. False also where one isn't known.
-bool DefineSameGrid(const std::vector<P1HeaderRecord> &header, const std::vector<P1HeaderRecord> &other,
-                    const std::string &databasesFolder);
+/// Whether the positions behind both headers are in one grid. Nothing where one isn't known.
+std::optional<bool> DefineSameGrid(const std::vector<P1HeaderRecord> &header, const std::vector<P1HeaderRecord> &other,
+                                   const std::string &databasesFolder);
 /// For the log, where a header changes the CRS.
 std::string OtherCRSText(int headerLine);
 

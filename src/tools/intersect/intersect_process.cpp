@@ -78,8 +78,16 @@ void IntersectProcess::CompareGrids(const std::vector<P1HeaderRecord> &header) {
     const DataFormat format = parms_.files[fileIndex_ - 1].dataFormat;
     if (firstHeader_.empty()) {
         firstHeader_ = header;
-    } else if (!SharedHeader(format, firstHeader_).Compare(header).empty() &&
-               !DefineSameGrid(firstHeader_, header, parms_.reader.DatabasesFolder)) {
+        return;
+    }
+    if (SharedHeader(format, firstHeader_).Compare(header).empty()) {
+        return;
+    }
+    const auto isSame = DefineSameGrid(firstHeader_, header, parms_.reader.DatabasesFolder);
+    if (!isSame) {
+        LogWarning("The grid of this file can't be compared with that of the first one. No coordinates are converted, "
+                   "so crossings between the two are right only where both are in one grid.");
+    } else if (!*isSame) {
         LogWarning("The header of this file doesn't define the same grid as that of the first one. No coordinates "
                    "are converted, so crossings between the two are wrong.");
     }

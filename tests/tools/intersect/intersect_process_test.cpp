@@ -112,7 +112,10 @@ TEST_F(Intersect, WarnsOfLinesInTwoGrids) {
         for (const auto &pair : paths) {
             parms.files = ListFiles(pair);
             const std::string log = Run();
-            EXPECT_EQ(log.find("crossings between the two are wrong") != log.npos, zone == 32) << log;
+            const bool isKnown = parms.files[0].dataFormat == DataFormat::P190;
+            const char *const warning = isKnown ? "crossings between the two are wrong" : "can't be compared";
+            EXPECT_EQ(log.find(warning) != log.npos, zone == 32) << log;
+            EXPECT_EQ(log.find("No coordinates are converted") != log.npos, zone == 32) << log;
         }
     }
 }
