@@ -18,15 +18,17 @@ constexpr std::string_view Receivers = "R1";
 LostRecordTypes::LostRecordTypes(const std::vector<P1HeaderRecord> &ownHeader,
                                  const std::vector<P1HeaderRecord> &newHeader)
     : ownTypes_(TypesOf(ownHeader)), newTypes_(TypesOf(newHeader)) {
-    isDefined_ = !ownTypes_.empty() && std::ranges::includes(newTypes_, ownTypes_);
+    isDefined_ = ownTypes_.empty() ? newTypes_.empty() : std::ranges::includes(newTypes_, ownTypes_);
 }
 
 std::set<LostRecordTypes::RecordType> LostRecordTypes::TypesOf(const std::vector<P1HeaderRecord> &header) {
     std::set<RecordType> types;
     for (const P1HeaderRecord &record : header) {
-        const bool isOfReceivers = record.text.starts_with("H1,2,0,0,");
-        if (isOfReceivers || record.text.starts_with("H1,1,0,0,")) {
-            types.emplace(isOfReceivers ? Receivers : Positions, Utils::TextToIntDef(TrimmedField(record.text, 6), 0));
+        const auto number = [&](int field) { return Utils::TextToIntDef(TrimmedField(record.text, field), -1); };
+        const int kind = number(2);
+        // Some programs write "H1, 1, 0, 0,".
+        if (record.text.starts_with("H1") && (kind == 1 || kind == 2) && number(3) == 0 && number(4) == 0) {
+            types.emplace(kind == 2 ? Receivers : Positions, std::max(number(6), 0));
         }
     }
     return types;

@@ -124,6 +124,22 @@ TEST_F(HeaderUpdate, RefusesAHeaderThatWouldSpoilTheFile) {
     }
 }
 
+TEST_F(HeaderUpdate, FindsRecordTypesHoweverTheirCodesAreWritten) {
+    const std::string text = Survey::P111Text(Survey::MakeLine({.shots = 1}));
+    for (const char *code : {"H1, 1, 0, 0,", "H1,01,00,00,", "H1,1 ,0 ,0 ,"}) {
+        const std::string other = Utils::ReplaceText(text, "H1,1,0,0,", code);
+        ASSERT_NE(other, text);
+        for (const std::string *header : {&text, &other}) {
+            for (const std::string *file : {&text, &other}) {
+                const std::string result = Update(*file, *header);
+                EXPECT_FALSE(result.starts_with("in.p1")) << code << result;
+            }
+        }
+    }
+    const std::string withoutTypes = Utils::ReplaceText(text, "\nH1,", "\nCC,");
+    EXPECT_FALSE(Update(withoutTypes, withoutTypes).starts_with("in.p1"));
+}
+
 TEST_F(HeaderUpdate, TakesAZippedHeader) {
     Survey::WriteZip(folder.Path("h.zip"), {{"L1.p190", "H0100 x\n" + Shot}});
     UpdateHeaderProcess process({folder.Path("h.zip"), {folder.Write("a.p190", "H0100 a\n" + Shot)}, "new"});
