@@ -93,6 +93,7 @@ class DetailsScan {
     P190LineParser parser_;
     int year_ = 0;
     std::string surveyDate_;
+    bool hasFirstPoint_ = false;    ///< the first position's
     std::int64_t positionSize_ = 0; ///< bytes of the first line with a position, without blanks at its end
 };
 
@@ -186,8 +187,9 @@ bool DetailsScan::IsPosition(std::string_view line) {
         return false;
     }
     double point = 0;
-    if (!Utils::TryTextToFloat(layout_.point.Of(line), point)) {
-        return false;
+    if (!Utils::TryTextToFloat(layout_.point.Of(line), point) &&
+        (isSPS_ || details_.hasFirstPosition || KindOfP190Line(line) != P1LineKind::Position)) {
+        return false; // one without a shot point is the first until another comes
     }
     P1Record record;
     return isSPS_ || (parser_.IsComplete(line) && parser_.ParseDataLine(line, {}, record));
@@ -204,7 +206,8 @@ bool DetailsScan::IsWhole(std::string_view line, std::int64_t start) {
 bool DetailsScan::TakeFirstShot(std::string_view line) {
     const std::string name = Utils::UpperCase(layout_.lineName.Of(line));
     const bool certain = isSPS_ || !details_.lineName.empty();
-    if (!details_.hasFirstPosition || (!name.empty() && name != details_.lineName)) {
+    if (!hasFirstPoint_ || (!name.empty() && name != details_.lineName)) {
+        hasFirstPoint_ = !layout_.point.Of(line).empty();
         details_.lineName = name;
         details_.firstSP = PointOf(line);
         details_.firstTime = TimeOf(line);

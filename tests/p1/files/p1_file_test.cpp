@@ -305,6 +305,9 @@ TEST(P1FileDetailsScan, CopesWithOddRecords) {
         {"an echo sounder of line OF7",
          record("L1", 1) + record("L1", 2) + "E" + record("OF7", 3).substr(1) + record("L1", 4), "L1", 1, 4},
         {"behind the end", record("L1", 1) + record("L1", 2) + "EOF\n" + record("L1", 3), "L1", 1, 2},
+        {"no SPs", record("L1", 1).replace(19, 6, 6, ' '), "L1", 0, 0},
+        {"an SP that comes late", record("L1", 1).replace(19, 6, 6, ' ') + record("L1", 2) + record("L1", 3), "L1", 2,
+         3},
         {"an SP that is no whole number", record("L1", 1) + record("L1", 2).replace(19, 6, " 1e300"), "L1", 1, 1},
     };
     TempFolder folder;
@@ -314,6 +317,7 @@ TEST(P1FileDetailsScan, CopesWithOddRecords) {
         EXPECT_EQ(file->GetDetails().lineName, lineName) << what;
         EXPECT_EQ(file->GetDetails().firstSP, firstSP) << what;
         EXPECT_EQ(file->GetDetails().lastSP, lastSP) << what;
+        EXPECT_FALSE(file->GetDetails().hasBrokenPositionsOnly) << what;
     }
 }
 
@@ -324,6 +328,8 @@ TEST(P1FileDetailsScan, FindsTheYearInTheSurveyDate) {
     } cases[] = {
         {"1 MAY 1995 TO 3 JUNE 2003", "2003 122 01:02:03"},
         {"20240501", "2024 122 01:02:03"},
+        {"20231220", "2023 122 01:02:03"},
+        {"2023-03-20", "2023 122 01:02:03"},
         {"1975", "122 01:02:03"},
         {"2999", "122 01:02:03"},
     };
