@@ -39,8 +39,8 @@ P1LineKind KindOfSPSLine(std::string_view text) {
     return kind == P1LineKind::Blank || kind == P1LineKind::EndOfFile ? kind : P1LineKind::Header;
 }
 
-/// Of day; times end in hours, minutes and seconds, or are seconds alone.
-double SecondsOf(std::string_view time) {
+/// Times end in hours, minutes and seconds, or are seconds alone. Leaves what stands ahead: the day.
+double TakeSeconds(std::string_view &time) {
     double seconds = 0;
     double unit = 1;
     for (int i = 0; i < 3 && !time.empty(); ++i, unit *= 60) {
@@ -54,7 +54,11 @@ double SecondsOf(std::string_view time) {
 /// Two vessels record one shot each at its own time, a fraction of a second apart.
 bool AreOfOneShot(std::string_view time, std::string_view other) {
     constexpr double Day = 86400;
-    return time == other || (!other.empty() && std::abs(std::remainder(SecondsOf(time) - SecondsOf(other), Day)) < 1);
+    if (time == other || other.empty()) {
+        return time == other;
+    }
+    const double apart = std::abs(TakeSeconds(time) - TakeSeconds(other));
+    return time == other ? apart < 1 : apart > Day - 1; // over midnight
 }
 
 } // namespace

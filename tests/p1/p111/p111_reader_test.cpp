@@ -283,6 +283,27 @@ TEST_F(P111ReaderTest, ASecondVesselWithALineNameAndATimeOfItsOwnBeginsNoShot) {
     EXPECT_EQ(shots, line_.shots.size());
 }
 
+TEST_F(P111ReaderTest, LinesThatMeetAtOneShotPointOnTwoDaysShareNoShot) {
+    const struct {
+        const char *first;
+        const char *second;
+        std::size_t shots;
+    } cases[] = {{"2024:05:01:00:00:00", "2024:05:02:00:00:00", 2},
+                 {"2024:05:01:23:59:59.9", "2024:05:02:00:00:00.2", 1}, // two vessels
+                 {"2024:05:01:00:00:00.2", "2024:05:01:23:59:59.9", 2}};
+    const std::string header = text_.substr(0, text_.find("\nP1,") + 1);
+    for (const auto &[first, second, shots] : cases) {
+        const std::string other = Utils::ReplaceText(PositionLine(1), "L1001", "L1002");
+        text_ = header + Utils::ReplaceText(PositionLine(1), "2024:05:01:01:02:03", first) +
+                Utils::ReplaceText(other, "2024:05:01:01:02:03", second);
+        std::size_t count = 0;
+        for (P1ShotPtr shot = Open().GetFirstShot(); shot; shot = reader_->GetNextShot()) {
+            ++count;
+        }
+        EXPECT_EQ(count, shots) << first << ' ' << second;
+    }
+}
+
 TEST_F(P111ReaderTest, LeavesOutRecordsOfOtherNodes) {
     std::vector<P1Node> nodes = Open().GetNodes();
     std::erase_if(nodes, [](const P1Node &node) {
