@@ -159,6 +159,14 @@ TEST_F(P190Lines, ThatLoseTheirShotGiveNoReceiversToAnotherOne) {
     EXPECT_EQ(reader_->GetSkippedLinesText(), "5 lines could not be read, the first is line 2.");
 }
 
+TEST_F(P190Lines, OfAnUnknownKindKeepTheirShotTogether) {
+    for (const std::string time : {"010203", "010204", "      "}) {
+        Open({Line("VL1001P1001     1    1001"), Line("XL1001P1001     1    1001").replace(73, 6, time), Receivers,
+              Line("VL1001P1001     1    1002"), Line("XL1001P1001     1    1003").replace(73, 6, time), Receivers});
+        EXPECT_EQ(Shots(), time == "010203" ? "1001:VRRR 1002:VRRR" : "1001:VRRR 1002:V") << time;
+    }
+}
+
 TEST_F(P190Lines, GetTheFirstDigitOfANorthingBackOnlyWhereItFits) {
     const struct {
         std::string angles;

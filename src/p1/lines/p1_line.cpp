@@ -157,7 +157,9 @@ void ShotOfReceivers::FollowOther(std::string_view text) {
     constexpr int FewestDigits = 30; // a position has more, and no other text
     const bool isCut = !start_.empty() && start_.starts_with(text.substr(0, start_.size()));
     if (isCut || std::ranges::count_if(text, Utils::IsDigit) >= FewestDigits) {
-        Follow({.isReadable = false}, text);
+        P1LineHead head = format_ == DataFormat::P190 ? HeadOfP190Line(text) : P1LineHead();
+        head.isReadable = false;
+        Follow(head, text);
     }
 }
 
