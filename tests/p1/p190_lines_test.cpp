@@ -191,6 +191,12 @@ TEST_F(P190Lines, GetTheFirstDigitOfANorthingBackOnlyWhereItFits) {
     }
 }
 
+TEST_F(P190Lines, WithAnEndlessShotPointHaveNone) {
+    for (const char *sp : {" 1e300", " -1e30", "1001.5"}) {
+        EXPECT_EQ(ShotPointOfLine(Line("VL1001P1001     1  " + std::string(sp))), -1) << sp;
+    }
+}
+
 TEST_F(P190Lines, MayEndInABlankNorthingColumn) {
     const std::string line = Line("VL1001P1001     1    1001").substr(0, 46) + " 505231.4707123.9 ";
     const std::string end(16, ' ');

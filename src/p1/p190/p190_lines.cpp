@@ -185,7 +185,7 @@ FieldKind ReadShotPoint(std::string_view line, int &sp) {
     const std::string_view text = ColumnText(line, 20, 6);
     const FieldKind kind = ReadField(text, sp);
     double number = 0;
-    if (kind != FieldKind::Unreadable || ReadField(text, number) != FieldKind::Number || number > Most ||
+    if (kind != FieldKind::Unreadable || ReadField(text, number) != FieldKind::Number || std::abs(number) > Most ||
         number != std::floor(number)) {
         return kind;
     }
