@@ -174,6 +174,7 @@ struct QCParms {
     std::string qcParmsDbPath;
     std::string gridUnits;
     bool runAllTypes = true; ///< else only what hasn't been done for a file
+    App::SeqParms sequenceParms;
     App::SeqParms lineNumberParms;
     App::SeqParms lineTypeParms;
     P1LineTypeMappings lineTypeMappings;

@@ -46,7 +46,8 @@ class P1FileTime {
 /// The index is the number of the QC type; those without a status stay 0.
 using P1FileQCStatuses = std::array<int, QCTypeNumbers>;
 
-enum class P1ProcessingStatus { None = 0, QCFound = 1, Superseded = 2, ChecksumFailed = 3 };
+/// `Unfinished` while QC runs, and after a run that was cut short or could not store everything.
+enum class P1ProcessingStatus { None = 0, QCFound = 1, Superseded = 2, ChecksumFailed = 3, Unfinished = 4 };
 
 /// Which version of a file QC has read to its end, with the size in the file's row.
 struct CheckedVersion {
@@ -124,6 +125,8 @@ struct P1FileDetails {
     /// A file can have a row in the QC database before: Compare hangs its results there, a list keeps good SPs, and a
     /// run may have been killed.
     bool HasBeenChecked() const { return HasAnyQCStatus() || numShots > 0; }
+    /// What automatic processing makes up for.
+    bool IsCheckDue() const { return !HasBeenChecked() || processingStatus == P1ProcessingStatus::Unfinished; }
     bool IsSuperseded() const { return processingStatus == P1ProcessingStatus::Superseded; }
     bool IsChecksumFailed() const { return processingStatus == P1ProcessingStatus::ChecksumFailed; }
     bool IsP190() const { return dataFormat == DataFormat::P190; }

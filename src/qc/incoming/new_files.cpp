@@ -71,9 +71,9 @@ class Scan {
                 continue;
             }
             const P1FileDetails *row = rowOf[path];
-            if (row && (row->HasBeenChecked() || row->IsSuperseded())) {
+            if (row && (!row->IsCheckDue() || row->IsSuperseded())) {
                 known.push_back(row);
-            } else if (folder_.VerifyChecksum(path, report_) && !(row && IsBeingChecked(*row)) &&
+            } else if (!(row && IsBeingChecked(*row)) && folder_.VerifyChecksum(path, report_) &&
                        Take(path, row != nullptr)) {
                 return true;
             }
@@ -95,7 +95,8 @@ class Scan {
 
     /// A listed line that has no results yet: by another computer, which may also be done since the rows were read.
     bool IsBeingChecked(P1FileDetails row) {
-        return QCRunMark::IsSet(folder_.DatabaseFolder()) || !results_.ReadP1File(row) || row.HasBeenChecked();
+        isRunElsewhere_ = isRunElsewhere_ || QCRunMark::IsSet(folder_.DatabaseFolder());
+        return isRunElsewhere_ || !results_.ReadP1File(row) || !row.IsCheckDue();
     }
 
     bool ForgetIfChanged(P1FileDetails row) {
@@ -169,6 +170,7 @@ class Scan {
     QCResults results_;
     std::vector<P1FileDetails> rows_;
     std::set<std::string> compared_; ///< full path names
+    bool isRunElsewhere_ = false;    ///< as far as this scan has asked
     WatchReport report_;
 };
 

@@ -65,8 +65,9 @@ void QCLineAttributesProcessor::AddPoint(int shotIndex, const QCShot &shot, cons
 
 bool QCLineAttributesProcessor::CommitResults(std::string &reason) {
     QCResults results(Parms().databaseFolder);
-    const bool stored = results.SaveLineAttributes(File(), rows_) && results.OptimiseLineAttributesDB();
+    const bool stored = results.SaveLineAttributes(File(), rows_);
     reason = results.LastError();
+    static_cast<void>(results.OptimiseLineAttributesDB()); // only makes reading faster
     return stored;
 }
 

@@ -44,8 +44,7 @@ bool QCMultiFileProcess::Initialise() {
 
 void QCMultiFileProcess::LeaveOutTakenFiles() {
     std::erase_if(files_, [&](P1FileDetails row) {
-        const bool isTaken =
-            QCResults(databaseFolder_).ReadP1File(row) && (row.HasBeenChecked() || mark_->HasCompany());
+        const bool isTaken = QCResults(databaseFolder_).ReadP1File(row) && (!row.IsCheckDue() || mark_->HasCompany());
         if (isTaken) {
             LogInfo("Another computer is checking this file: " + row.GetFileDisplayName());
         }

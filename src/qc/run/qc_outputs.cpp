@@ -10,7 +10,7 @@ namespace Domain {
 
 void QCOutputs::WriteCsv(const QCFileWriter &csv, const std::string &path, QCType check) {
     if (!csv.Write(path)) {
-        AddError("Unable to save CSV file: " + path);
+        Fail("Unable to save CSV file: " + path);
         return;
     }
     AddOutputFile(path);
@@ -28,7 +28,7 @@ void QCOutputs::WriteReports(const std::string &textPath, QCReportFormats format
             return;
         }
         if (!writer->EndDocument()) {
-            AddError("Unable to save report: " + writer->ErrorText());
+            Fail("Unable to save report: " + writer->ErrorText());
             return;
         }
         AddOutputFile(path);
@@ -44,9 +44,15 @@ void QCOutputs::WriteReports(const std::string &textPath, QCReportFormats format
     writeOne(Factory::CreateHtmlReportWriter(htmlPath), htmlPath);
 }
 
+void QCOutputs::Fail(const std::string &error) {
+    AddError(error);
+    areWritten_ = false;
+}
+
 void QCOutputs::Reset() {
     Clear();
     files_.clear();
+    areWritten_ = true;
     userFiles_ = {};
 }
 

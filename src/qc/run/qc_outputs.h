@@ -37,14 +37,18 @@ class QCOutputs : public App::ModuleErrorHandler {
     /// that may take long asks `IsStopped` as it goes.
     void Stop() { stopped_ = true; }
     bool IsStopped() const { return stopped_; }
+    /// Whether all could be written since the last call, but for the user's copies.
+    bool TakeWhetherWritten() { return std::exchange(areWritten_, true) && !IsStopped(); }
     /// For the next line.
     void Reset();
 
   private:
+    void Fail(const std::string &error);
     void CopyOutputFile(const std::string &writtenFile, QCType check);
 
     QCUserFiles userFiles_;
     std::vector<std::string> files_;
+    bool areWritten_ = true;
     std::atomic<bool> stopped_ = false;
 };
 

@@ -92,6 +92,9 @@ bool QCSingleFileProcess::BeginFile() {
     for (const QCProcessor *processor : chosen) {
         file_.SetQCStatus(processor->GetQCType(), static_cast<int>(QCStatus::NotRun));
     }
+    if (!chosen.empty()) {
+        file_.processingStatus = P1ProcessingStatus::Unfinished;
+    }
     if (!SaveFile() || !opened) {
         CloseFile();
         return false;
@@ -166,9 +169,8 @@ void QCSingleFileProcess::ReadDetails() {
     if (!file) {
         return; // opening it for the checks will tell why
     }
-    P1FileDetails details = file->GetDetails();
+    P1FileDetails details = ReadP1FileDetails(*file, data_.parms.sequenceParms);
     details.id = file_.id;
-    details.sequenceNumber = file_.sequenceNumber;
     details.KeepChoicesOf(file_);
     if (details.firstGoodSP != file_.firstGoodSP || details.lastGoodSP != file_.lastGoodSP) {
         Log().Warn("The good SPs that were chosen are not all in the new file, and no longer count.");
@@ -421,10 +423,20 @@ void QCSingleFileProcess::CommitResults(QCProcessor &processor) {
     if (std::string reason; !processor.CommitResults(reason)) {
         verdicts_[processor.GetQCType()] = QCStatus::NotRun;
         ReportFailure("The " + NameOf(processor) + " results were not stored. " + reason);
+        if (IsAttributes(&processor)) {
+            LeaveChecksDue();
+        }
     }
     processor.WriteOutputs();
-    if (data_.outputs.IsStopped()) { // a check without its reports isn't done
+    if (!data_.outputs.TakeWhetherWritten()) { // a check without its reports isn't done
         verdicts_[processor.GetQCType()] = QCStatus::NotRun;
+    }
+}
+
+/// What all of them share is missing, and "Complete" comes back only to a line whose checks aren't done.
+void QCSingleFileProcess::LeaveChecksDue() {
+    for (const QCProcessor *processor : running_) {
+        verdicts_[processor->GetQCType()] = QCStatus::NotRun;
     }
 }
 
@@ -432,11 +444,8 @@ void QCSingleFileProcess::StoreLine() {
     lineStored_ = Check(results_.SaveLineDB(file_, line_.Rows()));
     if (lineStored_) {
         line_.SetLineFigures(file_, data_.parms.preplotShotDistance, data_.parms.databaseFolder);
-        return;
-    }
-    // "Complete" would never come back to a line whose checks all count as done.
-    for (const QCProcessor *processor : running_) {
-        verdicts_[processor->GetQCType()] = QCStatus::NotRun;
+    } else {
+        LeaveChecksDue();
     }
 }
 
@@ -499,7 +508,10 @@ void QCSingleFileProcess::EndFile() {
             file_.SetQCStatus(type, static_cast<int>(status));
         }
     }
-    if (!running_.empty() || !verdicts_.empty()) {
+    const auto isDone = [this](const auto &processor) {
+        return IsAttributes(processor.get()) || file_.GetQCStatus(processor->GetQCType()) != 0;
+    };
+    if (IsFinished() && std::ranges::all_of(processors_, isDone) && (!running_.empty() || !verdicts_.empty())) {
         file_.processingStatus = file_.HasAnyQCStatus() ? P1ProcessingStatus::QCFound : P1ProcessingStatus::None;
     }
     // The counts first: once the statuses stand, no later run has a reason to make up for them.

@@ -71,6 +71,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     void FinishReading();
     void StoreResults();
     void CommitResults(QCProcessor &processor);
+    void LeaveChecksDue();
     void StoreLine();
     void BeginAcceptanceTests();
     void RunAcceptanceTests();

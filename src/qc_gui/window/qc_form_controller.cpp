@@ -130,6 +130,7 @@ QCParms QCFormController::WithProjectValues(QCParms parms) const {
     parms.outputFolder = App::OutputFolderOf(*project_);
     parms.qcParmsDbPath = project_->GetQCParmsDbPath();
     parms.gridUnits = project_->GridUnits;
+    parms.sequenceParms = project_->main.SequenceParms;
     parms.lineNumberParms = project_->main.LineNumberParms;
     parms.lineTypeParms = project_->main.LineTypeParms;
     parms.lineTypeMappings = project_->main.LineTypeMappings;
@@ -360,7 +361,7 @@ void QCFormController::FinishRun(const App::ThreadableProcess *process) {
         for (const P1FileDetails &file : leftAlone) {
             const std::string path = file.GetFullPathName();
             const auto row = std::ranges::find(stored, path, &P1FileDetails::GetFullPathName);
-            if (row == stored.end() || !row->HasBeenChecked()) {
+            if (row == stored.end() || row->IsCheckDue()) {
                 autoProcessor_.PassOver(path, reason);
             }
         }

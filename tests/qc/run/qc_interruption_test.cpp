@@ -217,6 +217,38 @@ TEST(QCInterruption, AWriteThatFailsCostsOnlyItsOwnCheck) {
     EXPECT_EQ(log.find("Nodes complete"), std::string::npos) << log;
 }
 
+TEST(QCInterruption, AReportOrAttributesThatCantBeStoredLeaveTheCheckDue) {
+    ProcessedLine line;
+    const std::string csv = line.project.parms.outputFolder + "/1001P001.p190.offsets.csv";
+    const struct {
+        std::string inTheWay;
+        int nodesStatus;
+    } cases[] = {{csv, 2}, {line.project.parms.databaseFolder + "/qc_line_attributes.db", 0}};
+    for (const auto &[path, nodesStatus] : cases) {
+        SCOPED_TRACE(path);
+        ASSERT_TRUE(std::filesystem::remove(path));
+        std::filesystem::create_directories(path + "/x");
+        line.project.Run({line.path});
+        EXPECT_FALSE(line.project.errors.empty());
+        EXPECT_EQ(line.project.Status(line.path, QCType::Offsets), 0);
+        EXPECT_EQ(line.project.Status(line.path, QCType::Nodes), nodesStatus);
+        std::filesystem::remove_all(path);
+        line.ExpectCompleteToMendIt();
+        EXPECT_TRUE(std::filesystem::exists(path));
+    }
+}
+
+TEST(QCInterruption, TheWatchResumesASecondRun) {
+    ProcessedLine line;
+    ASSERT_TRUE(DiesInChild([&] {
+        line.project.RunFiles({line.project.Details(line.path)}, 1000,
+                              [&](int step) { step == 2 ? _exit(Died) : void(); });
+    }));
+    EXPECT_TRUE(line.project.Details(line.path).IsCheckDue());
+    line.ExpectCompleteToMendIt();
+    EXPECT_FALSE(line.project.Details(line.path).IsCheckDue());
+}
+
 TEST(QCInterruption, ADamagedOrChangingFileHasNoResults) {
     for (const std::string damage : {"a wrong digit behind the good shots", "cut", "grows"}) {
         SCOPED_TRACE(damage);

@@ -720,7 +720,7 @@ TEST(QCRun, GoesOnAfterFilesAndOutputsThatFail) {
 
     EXPECT_EQ(project.folder.Read("1001P001.p190"), text);
     EXPECT_EQ(project.Status(other, Offsets), 2);
-    EXPECT_EQ(project.Status(other, Nodes), 2);
+    EXPECT_EQ(project.Status(other, Nodes), 0) << "its CSV file is missing";
     EXPECT_EQ(Holding(project.errors, "Unable to copy").size(), 2) << log;
     EXPECT_EQ(Holding(project.errors, "gone.p190: Unable to open input file: ").size(), 1) << log;
     EXPECT_EQ(Holding(project.errors, "empty.p190: No shots found.").size(), 1) << log;
