@@ -73,6 +73,7 @@ const Case Cases[] = {
     {"Ed50", 23031, 4230, 2, 56, "+ellps=intl"},
     {"Ed50Geographic", 4230, 4230, 2, 56, "+ellps=intl"},
     {"Ed50WithShift", 23031, 4230, 2, 56, "+ellps=intl", "-89.5,-93.8,-123.1,0.1,-0.2,-0.156,1.2"},
+    {"GaussKruger", 28406, 4284, 33, 56, "+ellps=krass", "24,-124,-82"},
     {"GreekGrid", 2100, 4121, 24, 38, "+ellps=GRS80"},
     {"LambertInFeet", 2263, 4269, -73.5, 40.5, "+ellps=GRS80", "", 1, true},
     {"LambertParis", 27572, 4807, 1, 47, "+ellps=clrk80ign +pm=paris", "-168,-60,320", 0.9},

@@ -13,7 +13,7 @@ namespace {
 using namespace Domain::EPSG;
 using namespace Domain::EPSG::ParmCode;
 
-using Names = std::array<std::string_view, 4>;
+using Names = std::array<std::string_view, 5>;
 
 struct Parameter {
     int code;
@@ -81,7 +81,9 @@ constexpr Method Methods[] = {
     {MethodCode::MercatorA, ScaledOrigin, {"mercator (variant a)", "mercator"}},
     {MethodCode::MercatorB, OneParallel, {"mercator (variant b)"}},
     {MethodCode::CassiniSoldner, PlainOrigin, {"cassini-soldner", "cassini"}},
-    {MethodCode::TransverseMercator, ScaledOrigin, {"transverse mercator", "gauss-boaga", "gauss-krüger", "tm"}},
+    {MethodCode::TransverseMercator,
+     ScaledOrigin,
+     {"transverse mercator", "gauss-boaga", "gauss-krüger", "gauss kruger", "tm"}},
     {MethodCode::TransverseMercatorSouthOrientated,
      ScaledOrigin,
      {"transverse mercator (south orientated)", "gauss-conform"}},

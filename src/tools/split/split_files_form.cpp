@@ -242,19 +242,22 @@ bool TSplitFilesForm::OpenPolygonFile(Domain::SplitFilesProcessParms &parms) {
     Domain::ExternalDataReader reader(parms_.PolyfileParms);
     std::vector<Domain::ExdatData> nodes;
     reader.Read(nodes);
+    parms.Polygon = reader.Rings(nodes);
+    parms.PolygonMessages = reader.GetAllMessages();
+    if (std::string warning = parms.OtherGridWarning(); !warning.empty()) {
+        parms.PolygonMessages.push_back(std::move(warning));
+    }
     delete polygonMessages_;
-    if (reader.HasErrorsOrWarnings()) {
+    if (!parms.PolygonMessages.empty()) {
         polygonMessages_ = new TLogView(this);
         polygonMessages_->setWindowTitle("Polygon Data");
-        polygonMessages_->AddLines(reader.GetAllMessages());
+        polygonMessages_->AddLines(parms.PolygonMessages);
         polygonMessages_->show();
     }
     if (nodes.size() < 3) {
-        ShowErrorBox("Polygon has less than 3 nodes");
+        ShowErrorBox(reader.HasErrors() ? reader.GetErrorText() : "Polygon has less than 3 nodes");
         return false;
     }
-    parms.Polygon = reader.Rings(nodes);
-    parms.PolygonMessages = reader.GetAllMessages();
     return true;
 }
 

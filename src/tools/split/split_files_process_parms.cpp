@@ -5,7 +5,9 @@
 #include "foundation/app_constants.h"
 #include "foundation/files/paths.h"
 #include "foundation/text/number_text.h"
+#include "foundation/text/string_utils.h"
 #include "graphics/shapefiles/companion_files.h"
+#include "graphics/shapefiles/shape_file_reader.h"
 
 #include <algorithm>
 #include <cmath>
@@ -55,12 +57,37 @@ void SplitFilesProcessParms::SetProjectedCRS(const EPSG::CoordRefSys &crs) {
     std::string reason;
     CRSName = crs.name;
     Projection = EPSG::CreateProjection(&crs, reason);
+    map_ = App::MapCRS::Of(crs.GetProjectionSummary(), Projection.get(), nullptr);
     ProjectionError =
         Projection ? "" : "Unable to create projection from EPSG database" + (reason.empty() ? "" : "\n\n" + reason);
 }
 
 bool SplitFilesProcessParms::ToGrid(double latitude, double longitude, App::Coord2D &point) const {
     return Projection && Projection->GeographicToGrid(latitude, longitude, point.x, point.y);
+}
+
+std::string SplitFilesProcessParms::OtherGridWarning() const {
+    if (!App::IsShapefileName(PolyfileParms.DataFilePath) || !Projection) {
+        return {};
+    }
+    App::EPSGGraphicsFileCoordConverter toLines(map_);
+    toLines.Describe(App::Shapefiles::ShapeFileReader(PolyfileParms.DataFilePath));
+    toLines.HasDatumShift = false; // what the file says of it changes no grid
+    toLines.Setup();
+    const auto stays = [&](const ExdatData &corner) {
+        constexpr double Near = 1;
+        double x = corner.X;
+        double y = corner.Y;
+        return toLines.Convert(x, y) && std::hypot(x - corner.X, y - corner.Y) < Near;
+    };
+    if (!toLines.Ready ||
+        std::ranges::all_of(Polygon, [&](const auto &ring) { return std::ranges::all_of(ring, stays); })) {
+        return {};
+    }
+    const ProjectionSummary &found = toLines.Projection;
+    return "The .prj file of the polygon names the grid " +
+           Utils::Quoted(found.crs.name.empty() ? found.baseCrs.name : found.crs.name) + ", but the lines are in " +
+           Utils::Quoted(CRSName) + ". The corners are taken as they stand.";
 }
 
 std::string SplitOutputName(const P1FileDetails &input, const std::string &modifier) {

@@ -2,6 +2,7 @@
 
 #include "foundation/app_types.h"
 #include "foundation/files/output_check.h"
+#include "graphics/epsg_coord_converter.h"
 #include "p1/files/p1_file_details.h"
 #include "project/reader_parms.h"
 #include "tools/split/split_files_parms.h"
@@ -37,6 +38,11 @@ struct SplitFilesProcessParms : SplitFilesParms {
     void SetProjectedCRS(const EPSG::CoordRefSys &crs);
     /// False for a point that the projection can't convert, or without one. Latitude and longitude are radians.
     bool ToGrid(double latitude, double longitude, App::Coord2D &point) const;
+    /// Names both grids where the .prj file of a shapefile says that the polygon has another one than the lines.
+    std::string OtherGridWarning() const;
+
+  private:
+    App::MapCRS map_;
 };
 
 /// What a run works out before it starts.

@@ -2,6 +2,7 @@
 #include "epsg/entities/epsg_entities.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
+#include "tests/support/command_output.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/p111_text.h"
@@ -427,6 +428,23 @@ TEST_F(Split, WarnsOfALineInAnotherGrid) {
     const std::string next = Utils::ReplaceText(Data('V', "B", 1, "6707123.7"), "N003", "N009"); // as in zone 32
     RunOn("p190", P190Header + Data('V', "A", 1, "6707123.7") + next);
     EXPECT_TRUE(Has(log, "of line B don't fit its grid in the selected CRS") && !hasErrors) << log;
+}
+
+TEST_F(Split, WarnsOfAShapefileInAnotherGrid) {
+    UseCRSOfSurvey();
+    SetBand(6'707'000, 6'708'000);
+    parms.PolyfileParms.DataFilePath = folder.Path("area.shp");
+    const auto warningFor = [this](const std::string &crs) {
+        OutputOf("gdalsrsinfo -o wkt_esri " + crs + " > " + folder.Path("area.prj"));
+        return parms.OtherGridWarning();
+    };
+    EXPECT_EQ(warningFor("EPSG:32631"), "");
+    EXPECT_EQ(warningFor("EPSG:25831"), "") << "ETRS89 lies within a metre";
+    EXPECT_TRUE(
+        Has(warningFor("EPSG:23031"), "\"ED_1950_UTM_Zone_31N\", but the lines are in \"WGS 84 / UTM zone 31N\""));
+    EXPECT_TRUE(Has(warningFor("EPSG:4326"), "\"GCS_WGS_1984\""));
+    std::filesystem::remove(folder.Path("area.prj"));
+    EXPECT_EQ(parms.OtherGridWarning(), "");
 }
 
 TEST_F(Split, KeepsTheOldInsideFileWhenTheOutsideOneCannotTakeItsPlace) {
