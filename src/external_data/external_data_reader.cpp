@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <optional>
+#include <ranges>
 
 namespace Domain {
 
@@ -35,22 +36,60 @@ bool RunsAgainstDirection(const std::vector<ExdatData> &data, double shotPoint) 
     return data.size() > 2 && std::trunc(data[1].SP - data[0].SP) * std::trunc(shotPoint - data.back().SP) < 0;
 }
 
-/// The number goes on in columns that aren't imported: a picture is made from a file's first lines, and a later "-0.25"
-/// is wider than their "1.2". The texts are views of the line.
-bool CutsValue(const ExternalDataFormat &format, std::string_view line, const std::vector<std::string_view> &texts) {
-    const std::vector<ExdatField> &fields = format.Fields;
-    const std::size_t index = std::ranges::find(fields, ExdatFieldKind::Value, &ExdatField::Kind) - fields.begin();
-    if (format.Parms.Delimited || index == fields.size()) {
+/// Between two blanks stands an empty field, so aligned columns that are read as divided by blanks shift, and the last
+/// fall off. Such a record is whole as soon as several blanks divide like one; headings and remarks aren't.
+bool HasAlignedColumns(const ExternalDataFormat &format, std::vector<std::string_view> texts, int defaultYear) {
+    if (!format.Parms.Delimited || format.Parms.Delimiter != " " || texts.size() <= format.Fields.size()) {
         return false;
     }
-    const auto isFree = [&](std::size_t at) { return at == fields.size() || fields[at].Kind == ExdatFieldKind::None; };
+    std::erase_if(texts, [](std::string_view text) { return Utils::Trim(text).empty(); });
+    const auto isWhole = [&](const ExternalDataFormat &columns) {
+        if (texts.size() < columns.Fields.size()) {
+            return false;
+        }
+        const ExdatRecord record = ReadExdatRecord(columns, texts, defaultYear);
+        return !record.isUnreadable && !(record.hasTime && record.data.Time.IsNone());
+    };
+    // What isn't imported may be a column, or one of the blanks.
+    ExternalDataFormat imported = format;
+    std::erase_if(imported.Fields, [](const ExdatField &field) { return field.Kind == ExdatFieldKind::None; });
+    return isWhole(format) || isWhole(imported);
+}
+
+/// A number goes on in columns that aren't imported: a picture is made from a file's first lines, and a later "-0.25"
+/// is wider than their "1.2". The texts are views of the line.
+bool CutsNumber(const ExternalDataFormat &format, std::string_view line, const std::vector<std::string_view> &texts) {
+    using enum ExdatFieldKind;
+    constexpr ExdatFieldKind Kinds[] = {Value, Easting, Northing, LatDegrees, LonDegrees};
+    const std::vector<ExdatField> &fields = format.Fields;
+    const auto isFree = [&](std::size_t at) { return at == fields.size() || fields[at].Kind == None; };
     const auto isDigit = [&](std::size_t at) {
         return at < line.size() && (line[at] == '.' || (line[at] >= '0' && line[at] <= '9'));
     };
-    const std::size_t begin = texts[index].data() - line.data();
-    const std::size_t end = begin + texts[index].size();
-    return (index > 0 && isFree(index - 1) && isDigit(begin) && (isDigit(begin - 1) || line[begin - 1] == '-')) ||
-           (isFree(index + 1) && isDigit(end - 1) && isDigit(end));
+    const auto dividesDegrees = [&](std::size_t at, std::size_t index) { // as in "50.10.12"
+        return line[at] == '.' && index < fields.size() && fields[index].Width == 1;
+    };
+    const auto isCut = [&](std::size_t index) {
+        if (std::ranges::find(Kinds, fields[index].Kind) == std::end(Kinds) || texts[index].empty()) {
+            return false;
+        }
+        const std::size_t begin = texts[index].data() - line.data();
+        const std::size_t end = begin + texts[index].size();
+        return (index > 0 && isFree(index - 1) && isDigit(begin) && (isDigit(begin - 1) || line[begin - 1] == '-')) ||
+               (isFree(index + 1) && isDigit(end - 1) && isDigit(end) && !dividesDegrees(end, index + 1));
+    };
+    return !format.Parms.Delimited && std::ranges::any_of(std::views::iota(std::size_t(0), fields.size()), isCut);
+}
+
+/// Whether a record without a whole position is a corner, too: one of its coordinates, which are 0 when they can't be
+/// read, resembles that of another corner. The numbers of headings and remarks don't; in degrees these are whole ones.
+bool IsBrokenCorner(const ExdatData &record, const ExdatData &corner) {
+    const auto isAlike = [&](double ExdatData::*axis) {
+        const double value = record.*axis;
+        return std::abs(value - corner.*axis) < std::abs(corner.*axis) / 2 &&
+               !(record.IsGeographic && value == std::trunc(value));
+    };
+    return isAlike(&ExdatData::X) || isAlike(&ExdatData::Y);
 }
 
 bool ClosesRing(const ExdatData &last, const ExdatData &first) {
@@ -149,26 +188,42 @@ bool ExternalDataReader::ReadTextFile(std::vector<ExdatData> &data) {
     }
     spBased_ = format.HasShotPoint;
 
+    const bool isPolygon = parms_.Type == ExdatType::Points;
     Rejections fieldCounts, times, shotPoints, unreadable;
-    LineCount cutValues;
+    LineCount cutNumbers, brokenCorners;
+    std::vector<std::pair<int, ExdatData>> fragments;
     std::string_view line;
     for (int number = 1; source->ReadLineView(line); ++number) {
-        const std::vector<std::string_view> texts = format.SplitRecord(line);
+        std::vector<std::string_view> texts = format.SplitRecord(line);
+        if (isPolygon && texts.size() < format.Fields.size()) {
+            texts.resize(format.Fields.size()); // a corner needs no name behind it
+        }
         if (number < parms_.StartRecord || fieldCounts.AddIf(texts.size() < format.Fields.size(), number)) {
             continue;
         }
         const ExdatRecord record = ReadExdatRecord(format, texts, defaultYear_);
+        if ((record.isUnreadable || record.hasBlanks) && HasAlignedColumns(format, texts, defaultYear_)) {
+            AddError(parms_.DataFilePath + ": in record " + std::to_string(number) +
+                     " an empty field stands between two blanks, and shifts the values behind it. Choose \"Fixed "
+                     "width\" for columns that are aligned with blanks.");
+            return false;
+        }
         if (unreadable.AddIf(record.isUnreadable, number)) {
+            constexpr std::size_t Most = 1000; // each is compared with all corners
+            const bool isHeading = data.empty() && record.hasWords;
+            if (isPolygon && !isHeading && fragments.size() < Most && (record.data.X != 0 || record.data.Y != 0)) {
+                fragments.emplace_back(number, record.data);
+            }
             continue;
         }
         const App::DateTime time = record.data.Time;
         const bool isLater = !time.IsNone() && (data.empty() || time > data.back().Time);
         const bool badTime = times.AddIf(record.hasTime && !isLater, number);
         const bool badShot =
-            shotPoints.AddIf(record.hasShotPoint && RunsAgainstDirection(data, record.data.SP), number);
+            shotPoints.AddIf(!isPolygon && record.hasShotPoint && RunsAgainstDirection(data, record.data.SP), number);
         if (!badTime && !badShot) {
             data.push_back(record.data);
-            cutValues.Add(number, CutsValue(format, line, texts));
+            cutNumbers.Add(number, CutsNumber(format, line, texts));
         }
     }
     if (source->Failed()) {
@@ -180,14 +235,21 @@ bool ExternalDataReader::ReadTextFile(std::vector<ExdatData> &data) {
     times.Warn(*this, Utils::FormatCount(times.count, "time exception") + " found");
     shotPoints.Warn(*this, Utils::FormatCount(shotPoints.count, "shot increment exception") + " found");
     unreadable.Warn(*this, Utils::FormatCount(unreadable.count, "unreadable record") + " found");
-    if (cutValues.count > 0) {
-        AddWarning(cutValues.Text("Values that lose their sign or digits, being wider than their field") +
+    if (cutNumbers.count > 0) {
+        AddWarning(cutNumbers.Text("Values that lose their sign or digits, being wider than their field") +
                    " Widen the field in the format.");
     }
     if (data.empty()) {
         AddWarning(parms_.DataFilePath + ": no data found in file.");
     }
-    return true;
+    for (const auto &[number, fragment] : fragments) {
+        brokenCorners.Add(number, std::ranges::any_of(
+                                      data, [&](const ExdatData &corner) { return IsBrokenCorner(fragment, corner); }));
+    }
+    if (brokenCorners.count > 0) {
+        AddError(brokenCorners.Text("Corners of the polygon that can't be read") + " Without them it isn't used.");
+    }
+    return brokenCorners.count == 0;
 }
 
 bool ExternalDataReader::ReadGraphicsFile(std::vector<ExdatData> &data) {

@@ -21,7 +21,8 @@ namespace Domain {
 ///
 /// Records are left out, and counted in warnings, that have too few fields, a number that can't be read, a blank where
 /// a number is needed, a time that is impossible or doesn't increase, or a shot point against the file's direction.
-/// A value that is wider than its columns is read as the picture says, with a warning.
+/// A value that is wider than its columns is read as the picture says, with a warning. Nothing is read of aligned
+/// columns that shall be divided by single blanks, nor of a polygon with a corner that can't be read.
 class ExternalDataReader : public App::ModuleErrorHandler {
   public:
     explicit ExternalDataReader(const ExdatParms &parms);

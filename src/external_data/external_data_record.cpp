@@ -164,7 +164,11 @@ ExdatRecord ReadExdatRecord(const ExternalDataFormat &format, const std::vector<
     for (std::size_t index = 0; index < format.Fields.size(); ++index) {
         const Kind kind = format.Fields[index].Kind;
         const std::string_view text = Utils::Trim(texts[index]);
-        record.isUnreadable |= !(text.empty() ? fields.MayBeBlank(kind) : fields.Read(kind, text));
+        const bool isRead = text.empty() ? fields.MayBeBlank(kind) : fields.Read(kind, text);
+        record.isUnreadable |= !isRead;
+        record.hasWords |= !isRead && !text.empty() && !Utils::IsDigit(text.front());
+        record.hasBlanks |= text.empty() && ((kind >= Kind::Year && kind <= Kind::Second) ||
+                                             (kind >= Kind::LatDegrees && kind <= Kind::LonHemisphere));
     }
     record.isUnreadable |= fields.isTide && !format.HasShotPoint && !record.hasTime;
 

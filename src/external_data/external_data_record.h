@@ -11,6 +11,8 @@ namespace Domain {
 struct ExdatRecord {
     ExdatData data;
     bool isUnreadable = false; ///< a number is none, or one that is needed is blank
+    bool hasWords = false;     ///< in place of numbers
+    bool hasBlanks = false;    ///< parts of a time or an angle are blank, and count as 0
     bool hasTime = false;      ///< `data.Time` is "none" all the same when the time is impossible
     bool hasShotPoint = false;
 };

@@ -130,13 +130,16 @@ TEST(ExternalDataReader, LeavesOutAndCountsWhatCannotBeRight) {
         {Delimited("hmx"), "hour,min,tide\n1,0,NaN\n2,,3", {3}, NotImported(unreadable, 1)},
         {Delimited("hmx"), "1,0,1\n,,2\n3,0, ,", {1}, NotImported(unreadable, 2)},
         {Fixed("pp xx"), "10 1\n   2\nSP 3", {1}, NotImported(unreadable, 2)},
-        {Delimited("txy", Points), "1,5,6\n2,,6\n3,5,north", {1}, NotImported(unreadable, 2)},
-        {Delimited("tDMdm", Points), "1,5,,6,0\n2,,30,6,0\n3,5,?,6,0", {1}, NotImported(unreadable, 2)},
+        {Delimited("ntxy", Lines), "A,1,5,6\nA,2,,6\nA,3,5,north", {1}, NotImported(unreadable, 2)},
+        {Delimited("ntDMdm", Lines), "A,1,5,,6,0\nA,2,,30,6,0\nA,3,5,?,6,0", {1}, NotImported(unreadable, 2)},
         {Delimited("px", TimeOrSP, ";"),
          "998;0,5\n999;1,234\n1,000;2\n1,001;3",
          {0.5, 1.234},
          NotImported(unreadable, 3)},
-        {Delimited("txy", Points, ";"), "1;500000,5;6\n2;500,000;6\n3;5;600,000", {1}, NotImported(unreadable, 2)},
+        {Delimited("ntxy", Lines, ";"),
+         "A;1;500000,5;6\nA;2;500,000;6\nA;3;5;600,000",
+         {1},
+         NotImported(unreadable, 2)},
         {Fixed("t n pp x y", Lines), "1 A 20 5 6\n2 A    7 8", {1, 2}, ""},
         {Fixed("p  xxx"),
          "1  1.2\n2 -0.2\n3 10.5\n4-  .5m\n5  -0.25",
@@ -152,6 +155,75 @@ TEST(ExternalDataReader, LeavesOutAndCountsWhatCannotBeRight) {
         EXPECT_EQ(reading.messages, warnings) << text;
     }
     EXPECT_TRUE(ReadText(Delimited("px"), "1,1").bySP);
+}
+
+TEST(ExternalDataReader, AlignedColumnsAreNotDividedByBlanks) {
+    const auto byBlanks = [](const std::string &picture, ExdatType type = TimeOrSP) {
+        return Delimited(picture, type, " ");
+    };
+    const std::tuple<ExdatParms, std::string, std::vector<double>> cases[] = {
+        // hours, tides, names, degrees and all fields that are aligned with blanks
+        {byBlanks("yMdhmx"), "2024 05 01 10 00 1.25\n2024 05 01  7 00 1.30", {}},
+        {byBlanks("hmx"), "07:00 -0.25\n08:00  0.25", {}},
+        {byBlanks("dMyhmx"), "10 May 2024 00:00 1.2\n 1 Jun 2024 00:00 1.3", {}},
+        {byBlanks("px"), " 999 1.25\n1000 1.30", {}},
+        {byBlanks("hm-x"), "23 00  1.25\n 0 00  1.30", {}},
+        {byBlanks("-hmx"), "Oslo  7 00 1.25", {}},
+        {byBlanks("tDMdm", Points), "1 50 10.5 3 23.1\n2 50  9.5 3 23.1", {}},
+        {byBlanks("txy", Points), "1 500000  6700000", {}},
+        // single blanks, pictures that count the others, and lines that aren't records
+        {byBlanks("hmx"),
+         "Tide station 12\n  Tide  station  12  34\n07:00 -0.25 \n08:00 0.25   forecast\n\n",
+         {-0.25, 0.25}},
+        {byBlanks("-hm-x"), " 7 00  1.25  9 9 9\n 8 00  1.30\n10 00 -1.35", {1.25, 1.3}},
+        {byBlanks("hmsx"), "07 00  1.25 forecast\n08 00  1.30  ", {1.25, 1.3}},
+        {byBlanks("tDMSHdmsh", Points), "1 50 10  N 3 23  E corner 1", {1}},
+        {Delimited("hmsx", TimeOrSP, "^t"), "07\t00\t\t1.25\t1.5", {1.25}},
+        {Delimited("hmsx"), "07,00,,1.25,1.5", {1.25}}};
+    for (const auto &[parms, text, values] : cases) {
+        const Reading reading = ReadText(parms, text + "\n");
+        EXPECT_EQ(reading.ok, !values.empty()) << text;
+        EXPECT_EQ(reading.Each(&ExdatData::Value), values) << text << reading.messages;
+        EXPECT_EQ(reading.messages.find("\"Fixed width\"") != std::string::npos, values.empty()) << text;
+    }
+}
+
+TEST(ExternalDataReader, APolygonNeedsEachOfItsCorners) {
+    const std::string corners = "500000,6700000\n520000,6700000\n520000,6710000";
+    const std::string degrees = "50.1,3.2\n50.1,3.4\n50.2,3.4";
+    const std::tuple<std::string, std::string, int> cases[] = {
+        // and the line of the first corner that can't be read
+        {"xy", corners + "\n500000,67l0000", 4},
+        {"xy", "5OO000,6710000\n" + corners, 1},
+        {"xy", corners + "\n500000,north", 4},
+        {"xy", corners + "\n500000", 4},
+        {"xy", corners + "\n,6710000", 4},
+        {"xy", "Block,12\n" + corners + "\n5OO000,6710000\n\n", 5},
+        {"Dd", degrees + "\n50.2,?", 4},
+        {"xy", "Ellipsoid,6378137\nTide station 12\nBlock,12\n4\n" + corners + "\nCorners:,3\n3,corners\n\n\n", 0},
+        {"xyn", corners + ",A3,12", 0},
+        {"Dd", "Block,3\n" + degrees + "\n3,corners", 0}};
+    for (const auto &[picture, text, broken] : cases) {
+        const Reading reading = ReadText(Delimited(picture, Points), text);
+        EXPECT_EQ(reading.data.size(), broken == 0 ? 3U : 0U) << text << reading.messages;
+        EXPECT_EQ(reading.messages.starts_with("Corners of the polygon that can't be read: 1, the first in line " +
+                                               std::to_string(broken) + "."),
+                  broken > 0)
+            << text << reading.messages;
+    }
+    const std::string unordered = "9,500000,6700000\n1,520000,6700000\n5,520000,6710000\n7,500000,6710000";
+    EXPECT_EQ(ReadText(Delimited("pxy", Points), unordered).data.size(), 4U);
+}
+
+TEST(ExternalDataReader, WarnsOfPositionsThatAreWiderThanTheirColumns) {
+    const std::tuple<std::string, std::string, bool> cases[] = {
+        {" DDDDD dddddd", "-0.007 -1.234", true},          {" DDDDD dddddd", " 0.007 -1.234", false},
+        {"xxxxxx yyyyyyy", "500000 10000000", true},       {"xxxxxx  yyyyyy", "500000 1000000", true},
+        {"xxxxxx yyyyyyy A1", "500000 1000000 A1", false}, {"DD.MM.SSH ddd.mm.ssh", "50.10.12N 003.23.45E", false}};
+    for (const auto &[picture, line, isCut] : cases) {
+        const std::string messages = ReadText(Fixed(picture, Points), line).messages;
+        EXPECT_EQ(messages.starts_with("Values that lose their sign or digits"), isCut) << line << messages;
+    }
 }
 
 TEST(ExternalDataReader, SignOrHemisphereCoversTheWholeAngle) {
