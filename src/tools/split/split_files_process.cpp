@@ -30,32 +30,22 @@ std::unique_ptr<SplitFileProcessor> CreateProcessor(const SplitJob &job) {
 
 } // namespace
 
-struct SplitFilesProcess::Shared {
-    explicit Shared(SplitFilesProcessParms runParms) : parms(std::move(runParms)) {}
-
-    const SplitFilesProcessParms parms;
-    std::vector<std::string> outputPaths;
-    App::OutputChoice choice;
-    std::optional<Utils::PreparedPolygon> polygon; ///< once the run has started
-    std::unique_ptr<App::StreamWriter> report;
-    std::size_t fileIndex = 0;
-};
-
 class SplitFilesProcess::FileWork final : public App::SingleFileProcess {
   public:
-    explicit FileWork(std::shared_ptr<Shared> run) : run_(std::move(run)) {}
+    explicit FileWork(SplitFilesProcess &run) : run_(run) {}
 
     bool BeginFile() override {
-        const SplitFilesProcessParms &parms = run_->parms;
-        const P1FileDetails &input = parms.Files[run_->fileIndex];
+        const SplitFilesProcessParms &parms = run_.parms_;
+        const P1FileDetails &input = run_.CurrentFile();
+        const auto index = static_cast<std::size_t>(run_.CurrentFileIndex());
         LogInfo("\nProcessing " + input.GetFileDisplayName());
         const auto pathOf = [&](std::size_t side, const std::string &modifier) {
-            return parms.ReportOnly ? SplitOutputName(input, modifier) : run_->outputPaths[2 * run_->fileIndex + side];
+            return parms.ReportOnly ? SplitOutputName(input, modifier) : run_.outputPaths_[2 * index + side];
         };
         auto outputs = std::make_unique<SplitOutputs>(pathOf(0, parms.InsideName), pathOf(1, parms.OutsideName),
-                                                      parms.ReportOnly, run_->choice);
+                                                      parms.ReportOnly, run_.GetOutputChoice());
         auto processor = CreateProcessor(
-            {parms, *run_->polygon, input, *outputs, [this](const std::string &text) { LogInfo(text); }});
+            {parms, *run_.polygon_, input, *outputs, [this](const std::string &text) { LogInfo(text); }});
         processor->Open();
         SetFileSize(processor->GetFileSize());
         SetDetailText(input.lineName);
@@ -113,7 +103,7 @@ class SplitFilesProcess::FileWork final : public App::SingleFileProcess {
             }
         }
         if (tested == 0 && untested > 0) {
-            const bool isP2 = run_->parms.Files[run_->fileIndex].dataFormat == DataFormat::P294;
+            const bool isP2 = run_.CurrentFile().dataFormat == DataFormat::P294;
             throw std::runtime_error(
                 std::string("No shot has a position to test. Check the log, and the choice under ") +
                 (isP2 ? "\"Use P2 Position\"." : "\"Use P1 Record\"."));
@@ -125,34 +115,28 @@ class SplitFilesProcess::FileWork final : public App::SingleFileProcess {
                                                   Utils::ExtractFileName(outputs.Path(Sides::Outside)))) {
             LogInfo(text);
         }
-        if (run_->report) {
-            for (const std::string &row : ReportRowsOf(line, run_->parms)) {
-                run_->report->WriteLine(row);
+        if (run_.report_) {
+            for (const std::string &row : ReportRowsOf(line, run_.parms_)) {
+                run_.report_->WriteLine(row);
             }
         }
     }
 
-    const std::shared_ptr<Shared> run_;
+    SplitFilesProcess &run_;
     std::unique_ptr<SplitOutputs> outputs_;
     std::unique_ptr<SplitFileProcessor> processor_;
 };
 
 SplitFilesProcess::SplitFilesProcess(SplitFilesProcessParms parms)
-    : SplitFilesProcess(std::make_shared<Shared>(std::move(parms))) {}
-
-SplitFilesProcess::SplitFilesProcess(std::shared_ptr<Shared> shared)
-    : MultiFileProcess(std::make_unique<FileWork>(shared)), run_(std::move(shared)) {}
+    : MultiFileProcess(std::make_unique<FileWork>(*this)), parms_(std::move(parms)) {}
 
 SplitFilesProcess::~SplitFilesProcess() = default;
 
-int SplitFilesProcess::FileCount() const { return static_cast<int>(run_->parms.Files.size()); }
+int SplitFilesProcess::FileCount() const { return static_cast<int>(parms_.Files.size()); }
 
 std::string SplitFilesProcess::InputFileName(int index) const {
-    return index >= 0 && index < FileCount() ? run_->parms.Files[static_cast<std::size_t>(index)].GetFileDisplayName()
-                                             : "";
+    return index >= 0 && index < FileCount() ? parms_.Files[static_cast<std::size_t>(index)].GetFileDisplayName() : "";
 }
-
-void SplitFilesProcess::SetupFile(int index) { run_->fileIndex = static_cast<std::size_t>(index); }
 
 bool SplitFilesProcess::Initialise() {
     LogInfo("");
@@ -160,16 +144,15 @@ bool SplitFilesProcess::Initialise() {
         LogInfo("No files to process.");
         return false;
     }
-    SplitPlan plan = PlanSplit(run_->parms, GetOutputChoice().folder);
+    SplitPlan plan = PlanSplit(parms_, GetOutputChoice().folder);
     AppendErrors(std::move(plan.check.problems));
     if (HasErrors()) {
         return false;
     }
-    run_->outputPaths = std::move(plan.check.outputs);
-    run_->choice = GetOutputChoice();
-    run_->polygon.emplace(plan.gridPolygon);
+    outputPaths_ = std::move(plan.check.outputs);
+    polygon_.emplace(plan.gridPolygon);
 
-    std::vector<std::string> polygonLines = {"Polygon: " + run_->parms.PolyfileParms.DataFilePath};
+    std::vector<std::string> polygonLines = {"Polygon: " + parms_.PolyfileParms.DataFilePath};
     for (const auto &ring : plan.gridPolygon) {
         for (const App::Coord2D &node : ring) {
             polygonLines.push_back(Utils::StrFormat("%11.3fE %11.3fN", node.x, node.y));
@@ -180,7 +163,7 @@ bool SplitFilesProcess::Initialise() {
     for (const std::string &note : plan.check.notes) {
         LogWarning("Warning: " + note);
     }
-    if (!run_->parms.ReportFile.empty()) {
+    if (!parms_.ReportFile.empty()) {
         OpenReport(polygonLines);
     }
     LogInfo("Starting file processing.");
@@ -188,32 +171,31 @@ bool SplitFilesProcess::Initialise() {
 }
 
 void SplitFilesProcess::WriteLogHeader(const std::vector<std::string> &polygonLines) {
-    const SplitFilesProcessParms &parms = run_->parms;
-    if (!parms.ProjectionError.empty()) {
-        LogWarning(parms.ProjectionError);
+    if (!parms_.ProjectionError.empty()) {
+        LogWarning(parms_.ProjectionError);
     }
-    if (!parms.CRSName.empty()) {
-        LogInfo("Projected CRS: " + parms.CRSName);
+    if (!parms_.CRSName.empty()) {
+        LogInfo("Projected CRS: " + parms_.CRSName);
         LogInfo("");
     }
     for (const std::string &line : polygonLines) {
         LogInfo(line);
     }
-    for (const std::string &message : parms.PolygonMessages) {
+    for (const std::string &message : parms_.PolygonMessages) {
         LogWarning("Warning: polygon: " + message);
     }
-    if (parms.ReportOnly) {
+    if (parms_.ReportOnly) {
         LogInfo("Report only - no data file output");
     } else {
-        LogInfo("Lines inside polygon are suffixed " + parms.InsideName);
-        LogInfo("Lines outside polygon are suffixed " + parms.OutsideName);
+        LogInfo("Lines inside polygon are suffixed " + parms_.InsideName);
+        LogInfo("Lines outside polygon are suffixed " + parms_.OutsideName);
     }
     LogInfo("");
 }
 
 void SplitFilesProcess::OpenReport(const std::vector<std::string> &polygonLines) {
-    const std::string &path = run_->outputPaths.back();
-    const std::string obstacle = run_->choice.FindObstacle(path);
+    const std::string &path = outputPaths_.back();
+    const std::string obstacle = GetOutputChoice().FindObstacle(path);
     auto report = obstacle.empty() ? App::CreateTextStreamWriter(path) : nullptr;
     if (!report || report->HasErrors()) {
         AddError("Cannot open report file: " + (report ? report->GetErrors().front() : obstacle));
@@ -223,15 +205,15 @@ void SplitFilesProcess::OpenReport(const std::vector<std::string> &polygonLines)
     for (const std::string &line : polygonLines) {
         report->WriteLine(line);
     }
-    report->WriteLine(ReportHeading(run_->parms));
-    run_->report = std::move(report);
+    report->WriteLine(ReportHeading(parms_));
+    report_ = std::move(report);
 }
 
 void SplitFilesProcess::Finish() {
-    if (const auto report = std::move(run_->report); report && FilesCompleted() > 0 && !report->Close()) {
+    if (const auto report = std::move(report_); report && FilesCompleted() > 0 && !report->Close()) {
         AppendErrors(report->GetErrors());
     }
-    if (run_->polygon || HasErrors()) {
+    if (polygon_ || HasErrors()) {
         LogInfo("");
         LogOutcome("All processing complete.");
         LogInfo("");

@@ -1,6 +1,8 @@
 #pragma once
 
+#include "foundation/math/prepared_polygon.h"
 #include "foundation/process/multi_file_process.h"
+#include "foundation/streams/stream_writer.h"
 #include "tools/split/split_files_process_parms.h"
 
 namespace Domain {
@@ -15,20 +17,21 @@ class SplitFilesProcess final : public App::MultiFileProcess {
 
   private:
     class FileWork;
-    struct Shared;
-
-    explicit SplitFilesProcess(std::shared_ptr<Shared> shared);
 
     bool Initialise() override;
-    void SetupFile(int index) override;
+    void SetupFile(int) override {}
     void Finish() override;
     std::string InputFileName(int index) const override;
     int FileCount() const override;
 
+    const P1FileDetails &CurrentFile() const { return parms_.Files[static_cast<std::size_t>(CurrentFileIndex())]; }
     void WriteLogHeader(const std::vector<std::string> &polygonLines);
     void OpenReport(const std::vector<std::string> &polygonLines);
 
-    std::shared_ptr<Shared> run_; ///< with the work on the files
+    const SplitFilesProcessParms parms_;
+    std::vector<std::string> outputPaths_;
+    std::optional<Utils::PreparedPolygon> polygon_; ///< once the run has started
+    std::unique_ptr<App::StreamWriter> report_;
 };
 
 } // namespace Domain
