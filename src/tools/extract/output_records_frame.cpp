@@ -137,7 +137,7 @@ void OutputRecordsFrame::Load(const Domain::ExtractParms &parms) {
     for (const OutputRecord record : parms.OutputRecords) {
         AddRecord(OutputRecordsOutputList, record);
     }
-    for (int code = 1; code <= static_cast<int>(OutputRecord::ErrorEllipses); ++code) {
+    for (int code = 1; !Domain::OutputRecordName(static_cast<OutputRecord>(code)).empty(); ++code) {
         const auto record = static_cast<OutputRecord>(code);
         if (std::ranges::find(parms.OutputRecords, record) == parms.OutputRecords.end()) {
             AddRecord(OutputRecordsAvailableList, record);
