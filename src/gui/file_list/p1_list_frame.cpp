@@ -37,6 +37,7 @@ constexpr int ColumnMargin = 12;
 constexpr int WidestLineName = 300;
 constexpr int FirstYear = 1900;
 constexpr int LastYear = 9999;
+constexpr char RemovalLoss[] = "\n\nResults and reports will be deleted, too.";
 
 QIcon StatusIcon(int status) {
     static const std::vector<QIcon> icons = {Icon("status_unknown"), Icon("status_failed"), Icon("status_passed"),
@@ -45,6 +46,15 @@ QIcon StatusIcon(int status) {
 }
 
 bool IsExcluded(const P1FileDetails &file) { return file.IsSuperseded() || file.IsChecksumFailed(); }
+
+/// Where the files have results that would go, it adds the loss, and the Enter key alone says No.
+bool Confirm(const std::string &question, const std::vector<P1FileDetails> &files, const std::string &loss = {}) {
+    const bool hasResults = std::ranges::any_of(
+        files, [](const P1FileDetails &file) { return file.HasBeenChecked() && !file.IsSuperseded(); });
+    return ShowWarningBox(hasResults ? question + loss : question,
+                          hasResults ? App::MessageButtons::NoYes : App::MessageButtons::YesNo) ==
+           App::MessageResult::Yes;
+}
 
 } // namespace
 
@@ -285,22 +295,18 @@ void TP1ListFrame::RemoveSelectedFiles() {
     if (files.empty()) {
         return;
     }
-    if (parms_.ConfirmRemove &&
-        ShowWarningBox("Remove selected " + Utils::ChooseNounForm(static_cast<int>(files.size()), "file") +
-                           ", are you sure ?",
-                       App::MessageButtons::YesNo) != App::MessageResult::Yes) {
-        return;
+    if (!parms_.ConfirmRemove ||
+        Confirm("Remove selected " + Utils::ChooseNounForm(static_cast<int>(files.size()), "file") + ", are you sure ?",
+                files, RemovalLoss)) {
+        RemoveFiles(files);
     }
-    RemoveFiles(files);
 }
 
 void TP1ListFrame::RemoveAllFiles() {
-    if (parms_.ConfirmRemove &&
-        ShowWarningBox("Remove all files, are you sure ?", App::MessageButtons::YesNo) != App::MessageResult::Yes) {
-        return;
+    if (!parms_.ConfirmRemove || Confirm("Remove all files, are you sure ?", GetFiles(), RemovalLoss)) {
+        adder_->Discard();
+        RemoveFiles(GetFiles());
     }
-    adder_->Discard();
-    RemoveFiles(GetFiles());
 }
 
 void TP1ListFrame::RemoveFiles(const std::vector<P1FileDetails> &files) {
@@ -513,8 +519,7 @@ void TP1ListFrame::SetAsHeaderReference() {
 void TP1ListFrame::SetAsSuperseded() {
     const P1FileDetails file = GetFirstSelectedFile();
     if (!parms_.ConfirmRemove ||
-        ShowWarningBox("Set the selected file as superceded and delete its results, are you sure ?",
-                       App::MessageButtons::YesNo) == App::MessageResult::Yes) {
+        Confirm("Set the selected file as superceded and delete its results, are you sure ?", {file})) {
         SetProcessingStatus(file, P1ProcessingStatus::Superseded);
     }
 }

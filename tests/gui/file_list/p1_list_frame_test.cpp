@@ -461,6 +461,30 @@ TEST_F(P1ListFrameTest, RemovesFiles) {
     EXPECT_FALSE(tool.Command("PopupMenuRemoveAll")->isEnabled());
 }
 
+TEST_F(P1ListFrameTest, AnIdleKeystrokeRemovesNoResults) {
+    P1ListFrameParms parms;
+    parms.ConfirmRemove = parms.ShowQCStatus = true;
+    for (const bool hasResults : {false, true}) {
+        ToolWindow &tool = Open(parms);
+        P1FileDetails file;
+        file.SetFilePath(WriteLine("a.p190", 1));
+        file.dataFormat = Domain::DataFormat::P190;
+        file.SetQCStatus(Domain::QCType::Feather, hasResults ? 2 : 0);
+        Texts reasons;
+        ASSERT_TRUE(tool.frame->AddFileDetails({file}, reasons));
+        tool.Click(0);
+        const auto pressEnter = [](QMessageBox &box) { QTest::keyClick(&box, Qt::Key_Return); };
+        for (const char *command : {"PopMenuSetSuperceded", "PopupMenuRemove"}) {
+            desktop.Use<QMessageBox>("a question", pressEnter);
+            tool.Choose(command);
+        }
+        const std::string loss = hasResults ? "\n\nResults and reports will be deleted, too." : "";
+        EXPECT_EQ(desktop.messages.back().text, "Remove selected file, are you sure ?" + loss);
+        EXPECT_EQ(tool.frame->HasFiles(), hasResults);
+        EXPECT_FALSE(tool.frame->GetFileDetails(0).IsSuperseded());
+    }
+}
+
 TEST_F(P1ListFrameTest, SetsShotPointsAndYears) {
     P1ListFrameParms parms;
     parms.AllowSPRange = parms.AllowSetYear = true;
