@@ -94,16 +94,11 @@ void TUpdateHeaderForm::ShowProgress(const App::ProcessProgress &progress) {
 
 void TUpdateHeaderForm::OnProcessFinished(App::ThreadableProcess &process) {
     ProcessingFile->clear();
-    std::vector<std::string> messages = process.GetAllMessages();
-    constexpr std::size_t MostMessages = 10; // a box has no scroll bar
-    if (const std::size_t count = messages.size(); count > MostMessages) {
-        messages.resize(MostMessages);
-        messages.push_back("... and " + std::to_string(count - MostMessages) + " more");
-    }
+    const std::string messages = Utils::JoinStrings(process.GetAllMessages(), "\n\n");
     if (process.HasErrors()) {
-        ShowErrorBox(Utils::JoinStrings(messages, "\n\n"));
+        ShowErrorBox(messages);
     } else if (process.HasWarnings()) {
-        ShowWarningBox(Utils::JoinStrings(messages, "\n\n"));
+        ShowWarningBox(messages);
     }
 }
 

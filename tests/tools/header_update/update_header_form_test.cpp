@@ -1,3 +1,4 @@
+#include "foundation/files/paths.h"
 #include "tests/survey/p111_text.h"
 #include "tests/tools/tool_window.h"
 #include "tools/header_update/update_header_form.h"
@@ -32,4 +33,19 @@ TEST_F(UpdateHeaderForm, SaysWhatIsMissingAndWhichFilesFailed) {
     Run();
     EXPECT_EQ(desktop.messages.back().text, "Overwrite " + folder.Path("b.updated.p190") + "?");
     EXPECT_EQ(folder.Read("b.updated.p190"), "mine");
+}
+
+TEST_F(UpdateHeaderForm, NamesAllFilesThatFailed) {
+    Open();
+    form->HeaderFile->setText(q(folder.Write("header.txt", "H0100 NEW\n")));
+    const std::string text = Survey::P111Text(Survey::MakeLine({.shots = 2}));
+    std::vector<std::string> files;
+    for (int i = 10; i < 40; ++i) {
+        files.push_back(folder.Write("line" + std::to_string(i) + ".p111", text));
+    }
+    ChooseFiles(form->BrowseP1Button, files);
+    Run();
+    for (const std::string &file : files) {
+        EXPECT_NE(desktop.messages.back().text.find(Utils::ExtractFileName(file)), std::string::npos) << file;
+    }
 }
