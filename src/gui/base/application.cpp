@@ -55,6 +55,10 @@ void SetLook() {
                      QColor((selected.red() + 3 * base.red()) / 4, (selected.green() + 3 * base.green()) / 4,
                             (selected.blue() + 3 * base.blue()) / 4));
     palette.setColor(QPalette::Inactive, QPalette::HighlightedText, palette.color(QPalette::Active, QPalette::Text));
+    // Dark styles may leave out the colour of hints, which then is that of a light one.
+    QColor hint = palette.color(QPalette::Active, QPalette::Text);
+    hint.setAlpha(128);
+    palette.setColor(QPalette::PlaceholderText, hint);
     QApplication::setPalette(palette);
 }
 

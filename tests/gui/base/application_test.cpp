@@ -6,6 +6,16 @@
 #include <QToolTip>
 #include <gtest/gtest.h>
 
+TEST(SetLook, HintsAreLegibleInADarkStyleThatHasNoColourForThem) {
+    QPalette dark(Qt::white, Qt::black, Qt::gray, Qt::darkGray, Qt::gray, Qt::white, Qt::black);
+    dark.setColor(QPalette::PlaceholderText, QColor(0, 0, 0, 128));
+    QApplication::setPalette(dark);
+    Gui::SetLook();
+    EXPECT_EQ(QPalette().color(QPalette::PlaceholderText), QColor(255, 255, 255, 128));
+    QApplication::setPalette(QPalette());
+    Gui::SetLook();
+}
+
 TEST(SetLook, LabelsAndTooltipsShowNamesThatLookLikeHtmlAsTheyAre) {
     const TestDesktop desktop;
     const QString name = "<img src=survey.png>";
