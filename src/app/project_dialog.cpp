@@ -25,6 +25,8 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QStandardPaths>
 #include <QToolButton>
 #include <QVBoxLayout>
@@ -62,7 +64,20 @@ std::string ProposeProjectName() {
     }
 }
 
-/// Disabled until reports can be sent.
+/// As large as its page, and scrolls it where the screen isn't.
+class PageScroller : public QScrollArea {
+  public:
+    explicit PageScroller(QWidget *page) {
+        setFrameShape(QFrame::NoFrame);
+        setFocusPolicy(Qt::NoFocus);
+        setWidgetResizable(true);
+        setWidget(page);
+    }
+    QSize sizeHint() const override { // a screen scaled by 1.5 may take a pixel off
+        return widget()->minimumSizeHint() + QSize(verticalScrollBar()->sizeHint().width(), 1);
+    }
+};
+
 } // namespace
 
 TProjectDialog::TProjectDialog(QWidget *owner) : TProjectDialog(owner, "New Project", {}) {
@@ -114,7 +129,8 @@ TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string 
     setObjectName("TProjectDialog");
     setWindowTitle(caption);
 
-    auto *column = new QVBoxLayout(this);
+    auto *page = new QWidget;
+    auto *column = new QVBoxLayout(page);
     column->addLayout(ArrangeFolders());
     column->addSpacing(8);
     column->addLayout(ArrangeLineNames());
@@ -123,8 +139,11 @@ TProjectDialog::TProjectDialog(QWidget *owner, const char *caption, std::string 
     ArrangeCloudOptions();
     column->addWidget(HalvoOptionsPanel);
     column->addStretch();
-    column->addSpacing(8);
-    column->addWidget(MakeOkCancel(this));
+    column->setContentsMargins({});
+    auto *outer = new QVBoxLayout(this);
+    outer->addWidget(scroller_ = new PageScroller(page));
+    outer->addSpacing(8);
+    outer->addWidget(MakeOkCancel(this));
 
     connect(ProjectName, &QLineEdit::textChanged, this, &TProjectDialog::ProjectNameChange);
     for (QLineEdit *edit : {P1Folder, HalvoRootFolder}) {
@@ -358,8 +377,9 @@ void TProjectDialog::UpdateControls() {
     SeqPanel->setVisible(!SeqTime->isChecked());
     HalvoEmailOptionsGroupBox->setVisible(HalvoSendStatusReports->isChecked());
     HalvoOptionsPanel->setVisible(cloud);
-    layout()->activate();
-    resize(std::max(width(), 760), sizeHint().height());
+    scroller_->widget()->layout()->activate();
+    scroller_->updateGeometry();
+    resize(sizeHint().expandedTo({std::max(width(), 760), 0}));
     if (isVisible()) {
         KeepFormInWorkArea(this);
     } else {

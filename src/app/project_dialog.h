@@ -15,6 +15,7 @@ class QGridLayout;
 class QGroupBox;
 class QLabel;
 class QLineEdit;
+class QScrollArea;
 class QToolButton;
 
 namespace Gui {
@@ -99,6 +100,7 @@ class TProjectDialog : public QDialog {
 
     std::map<const QLineEdit *, std::string> shownFolders_; ///< as the dialog opened
     std::string fileName_;                                  ///< of the edited project, empty for a new one
+    QScrollArea *scroller_ = nullptr;
     bool updating_ = false;
     std::string proposedP1Folder_;                   ///< follows the project's name until the user changes it
     std::optional<App::ProjectPaths> formerFolders_; ///< while those of the cloud stand in their place

@@ -250,6 +250,8 @@ TEST_F(Dialogs, ProjectDialogOpensInTheMiddleOfTheScreen) {
     dialog.show();
     ASSERT_TRUE(QTest::qWaitForWindowActive(&dialog));
     EXPECT_LE((dialog.frameGeometry().center() - dialog.screen()->availableGeometry().center()).manhattanLength(), 4);
+    dialog.resize(600, 300);
+    EXPECT_EQ(dialog.size(), QSize(600, 300)) << "what is too large for a small screen is scrolled";
 }
 
 TEST_F(Dialogs, ProjectDialogSendsATestReport) {

@@ -142,6 +142,7 @@ void TEntitySearchDialog::LayOut() {
     layout->addWidget(MakeOkCancel(this), 1, 1);
     layout->setColumnStretch(1, 1);
     resize(740, 540);
+    CentreFormOver(this, parentWidget(), 0, 0);
 }
 
 void TEntitySearchDialog::UpdateExtentList() {

@@ -15,7 +15,6 @@
 #include <QCheckBox>
 #include <QCloseEvent>
 #include <QPushButton>
-#include <QScreen>
 #include <QTabWidget>
 
 namespace Gui {
@@ -48,7 +47,7 @@ TCRSManagerForm::TCRSManagerForm(QWidget *owner, const DatabaseSet &databases, E
     buttons->addStretch();
     buttons->addWidget(CloseButton);
     resize(820, 660);
-    move(screen()->availableGeometry().center() - rect().center() - QPoint(0, 16));
+    CentreFormOnScreen(this);
 
     connect(CloseButton, &QPushButton::clicked, this, &QWidget::close);
     connect(ShowDeprecatedOption, &QCheckBox::toggled, this, &TCRSManagerForm::UpdateAll);

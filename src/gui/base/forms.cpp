@@ -53,7 +53,7 @@ void PlaceForm(QWidget *form, const QPoint &corner) {
     const QSize size = SizeOf(form);
     const QRect place = FitIntoWorkArea(form, {corner, size});
     if (place.size() != size) {
-        form->resize(place.size());
+        form->resize(place.size().expandedTo(form->minimumSizeHint())); // else it grows later, and loses its place
     }
     if (!form->isVisible() || place.topLeft() != form->pos()) {
         form->move(place.topLeft());

@@ -53,6 +53,7 @@ TNodeSinglesConfigForm::TNodeSinglesConfigForm(QWidget *owner, const std::string
     setObjectName("NodeSinglesConfigForm");
     setWindowTitle(q(caption));
     resize(793, 621);
+    placement_.CentreIfNotSaved(owner);
 
     auto *arrows = new ArrowButtons;
     MoveRightButton = arrows->Add("MoveRightButton", "Include", "next", [this] { Include(); });

@@ -1,5 +1,6 @@
 #include "qc_gui/results/plot_selection_forms.h"
 
+#include "gui/base/forms.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/named.h"
 #include "gui/base/ok_cancel.h"
@@ -119,6 +120,7 @@ TQCSelectReceiversForm::TQCSelectReceiversForm(QWidget *owner, std::vector<Domai
 
     LayOut(this, RxList, {SelectAllButton, SelectFailuresButton, SelectNoneButton});
     resize(384, 611);
+    CentreFormOver(this, owner, 0, 0);
     connect(SelectAllButton, &QPushButton::clicked, RxList, &VirtualList::SelectAll);
     connect(SelectNoneButton, &QPushButton::clicked, RxList, &VirtualList::ClearSelection);
     connect(SelectFailuresButton, &QPushButton::clicked, this, &TQCSelectReceiversForm::SelectFailures);
