@@ -64,12 +64,14 @@ void WindowRun::Cancel() {
 }
 
 bool WindowRun::MayClose(const std::string &question) {
-    if (!IsRunning()) {
-        return true;
-    }
-    if (question.empty() || ShowWarningBox(question, App::MessageButtons::YesNo) != App::MessageResult::Yes) {
+    if (IsRunning() &&
+        (question.empty() || ShowWarningBox(question, App::MessageButtons::YesNo) != App::MessageResult::Yes)) {
         return false;
     }
+    return MayClose();
+}
+
+bool WindowRun::MayClose() {
     Cancel();
     closeAfterRun_ = IsRunning(); // it may have ended while the user was asked
     return !closeAfterRun_;

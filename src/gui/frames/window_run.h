@@ -44,6 +44,8 @@ class WindowRun : private App::ThreadedProcessClient {
     /// For `closeEvent`. During a run it asks; Yes stops the run, and the window is closed again at its end. An empty
     /// question refuses.
     bool MayClose(const std::string &question);
+    /// The same without a question.
+    bool MayClose();
 
   private:
     void OnThreadStateChanged(App::ThreadState state) override;

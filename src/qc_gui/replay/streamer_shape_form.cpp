@@ -266,8 +266,7 @@ void TStreamerShape::ShowProgress(const App::ProcessProgress &progress) {
 void TStreamerShape::ReadFinished(App::ThreadableProcess &process) {
     ProgressPanel->hide();
     RunBtn->setEnabled(true);
-    if (std::exchange(isClosing_, false)) {
-        CloseWhenFree(this);
+    if (run_.IsCancelled()) { // only closing stops it
         return;
     }
     data_ = static_cast<Domain::StreamerShapeFileReadProcess &>(process).TakeData();
@@ -329,15 +328,11 @@ void TStreamerShape::PlotBtnClick() {
 }
 
 void TStreamerShape::closeEvent(QCloseEvent *event) {
-    if (IsReading()) {
-        isClosing_ = true;
-        run_.Cancel();
-        event->ignore();
-        return;
+    event->setAccepted(run_.MayClose());
+    if (event->isAccepted()) {
+        imageForm_->close();
+        SaveSettings();
     }
-    imageForm_->close();
-    SaveSettings();
-    event->accept();
 }
 
 } // namespace Gui

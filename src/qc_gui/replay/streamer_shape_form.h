@@ -85,7 +85,6 @@ class TStreamerShape : public QWidget {
     std::string fileName_; ///< of the data, without its folder
     int rotation_ = 0;     ///< that the data's streamers have, in degrees clockwise
     std::unique_ptr<TStreamerShapeImageForm> imageForm_;
-    bool isClosing_ = false;
     App::Logger logger_{false}; ///< leads nowhere: the tool has no log
     WindowRun run_;
 };
