@@ -1,11 +1,9 @@
 #include "gui/frames/disk_warning_mediator.h"
 
-#include "foundation/files/paths.h"
+#include "foundation/files/real_path.h"
 #include "gui/base/text.h"
 
-#include <chrono>
 #include <filesystem>
-#include <thread>
 #include <utility>
 
 #include <QProgressBar>
@@ -33,10 +31,7 @@ std::filesystem::path MountPointOf(std::filesystem::path folder) {
 
 DiskSpace MeasureDiskSpace(const std::string &folder) {
     std::error_code error;
-    const std::filesystem::path path = std::filesystem::canonical(Utils::ExistingPath(folder), error);
-    if (error) {
-        return {};
-    }
+    const std::filesystem::path path = Utils::RealPath(folder);
     const std::filesystem::space_info space = std::filesystem::space(path, error);
     if (error) {
         return {};
@@ -45,7 +40,15 @@ DiskSpace MeasureDiskSpace(const std::string &folder) {
             MountPointOf(path).string()};
 }
 
-DiskWarningMediator::DiskWarningMediator(QProgressBar *bar, Measure measure) : bar_(bar), measure_(std::move(measure)) {
+DiskWarningMediator::DiskWarningMediator(QProgressBar *bar, Measure measure)
+    : bar_(bar), measurements_([measure = std::move(measure)](const std::string &folder,
+                                                              auto &worker) { worker.Send(measure(folder)); },
+                               [this](const std::vector<DiskSpace> &spaces) {
+                                   space_ = spaces.empty() ? space_ : spaces.back();
+                                   if (!measurements_.IsBusy()) {
+                                       Show();
+                                   }
+                               }) {
     bar_->setRange(0, 100);
     QPalette palette = bar_->palette();
     palette.setColor(QPalette::Highlight, Qt::red);
@@ -58,8 +61,6 @@ DiskWarningMediator::DiskWarningMediator(QProgressBar *bar, Measure measure) : b
     bar_->setFont(font);
     bar_->hide();
     connect(&checkTimer_, &QTimer::timeout, this, &DiskWarningMediator::CheckDiskSpace);
-    resultTimer_.setInterval(50);
-    connect(&resultTimer_, &QTimer::timeout, this, &DiskWarningMediator::TakeResult);
     SetCheckInterval(60);
 }
 
@@ -70,7 +71,7 @@ void DiskWarningMediator::SetCheckInterval(int seconds) {
 
 void DiskWarningMediator::SetFolder(const std::string &folder) {
     folder_ = folder;
-    measurement_ = {}; // of another disk
+    measurements_.Clear(); // those of another disk
     CheckDiskSpace();
 }
 
@@ -93,39 +94,16 @@ void DiskWarningMediator::CheckDiskSpace() {
     if (!active_) {
         return bar_->hide();
     }
-    if (measurement_.valid()) {
-        return; // a disk that doesn't answer gets no second question
+    if (!measurements_.IsBusy()) { // a disk that doesn't answer gets no second question
+        measurements_.Add({folder_.empty() ? "/" : folder_});
     }
-    // The thread may outlive this object, and even the program's end: it touches nothing but its own.
-    std::packaged_task<DiskSpace()> task(
-        [measure = measure_, folder = folder_.empty() ? "/" : folder_] { return measure(folder); });
-    measurement_ = task.get_future();
-    std::thread(std::move(task)).detach();
-    resultTimer_.start();
 }
 
-void DiskWarningMediator::TakeResult() {
-    if (measurement_.valid() && measurement_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) {
-        return;
-    }
-    resultTimer_.stop();
-    if (!measurement_.valid()) {
-        return;
-    }
-    DiskSpace space;
-    try {
-        space = measurement_.get();
-    } catch (const std::exception &) {
-        // A folder that can't be read gives no warning; whatever uses it reports the reason.
-    }
-    Show(space);
-}
-
-void DiskWarningMediator::Show(const DiskSpace &space) {
-    const int used = space.size > 0 ? static_cast<int>(100 - space.free * 100 / space.size) : 0;
-    const bool nearlyFull = active_ && space.size > 0 && used >= threshold_;
+void DiskWarningMediator::Show() {
+    const int used = space_.size > 0 ? static_cast<int>(100 - space_.free * 100 / space_.size) : 0;
+    const bool nearlyFull = active_ && space_.size > 0 && used >= threshold_;
     if (nearlyFull) {
-        const QString place = folder_.empty() ? QString(":") : " \"" + q(space.mountPoint) + "\"";
+        const QString place = folder_.empty() ? QString(":") : " \"" + q(space_.mountPoint) + "\"";
         bar_->setFormat("WARNING HARD DISK NEARLY FULL" + place + " %p% USED");
         bar_->setValue(used);
         bar_->setMinimumWidth(bar_->fontMetrics().horizontalAdvance(bar_->text()) + 16);

@@ -1,8 +1,9 @@
 #pragma once
 
+#include "gui/frames/background_queue.h"
+
 #include <cstdint>
 #include <functional>
-#include <future>
 #include <string>
 
 #include <QObject>
@@ -39,17 +40,15 @@ class DiskWarningMediator : public QObject {
     void CheckDiskSpace();
 
   private:
-    void TakeResult();
-    void Show(const DiskSpace &space);
+    void Show();
 
     QProgressBar *bar_;
-    Measure measure_;
     QTimer checkTimer_;
-    QTimer resultTimer_; ///< looks whether the measurement has ended
-    std::future<DiskSpace> measurement_;
     bool active_ = false;
     int threshold_ = 95;
     std::string folder_;
+    DiskSpace space_; ///< as last measured
+    BackgroundQueue<std::string, DiskSpace> measurements_;
 };
 
 } // namespace Gui

@@ -79,6 +79,7 @@ TEST_F(DiskWarning, NeverWaitsForADeadDisk) {
         warning.CheckDiskSpace();
     }
     EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500 * Slowdown));
+    EXPECT_TRUE(QTest::qWaitFor([] { return asked > 0; }));
     warning.SetFolder("/alive");
     EXPECT_TRUE(Shows("WARNING HARD DISK NEARLY FULL \"/alive\" 100% USED"));
     QTest::qWait(1200);
