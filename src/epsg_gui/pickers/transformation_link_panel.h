@@ -22,9 +22,9 @@ class TransformationLinkPanel : public QWidget {
     void SetSourceLinksToOutput(bool toOutput);
 
     QLabel *SourceCRSPanel;
-    TagCombo *SourceCRSLink; ///< "Input CRS" or "Output CRS"; the other one always has the other
+    TagCombo *SourceCRSLink; ///< "Input CRS" or "Output CRS"
     QLabel *TargetCRSPanel;
-    TagCombo *TargetCRSLink;
+    TagCombo *TargetCRSLink; ///< always the one that isn't chosen in `SourceCRSLink`
 };
 
 } // namespace Gui

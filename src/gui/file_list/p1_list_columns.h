@@ -9,7 +9,8 @@
 
 namespace Gui {
 
-/// Every column that a list of P1 files can have.
+/// Every column that a list of P1 files can have. Project files store by its number which one QC sorts by: a column put
+/// before the statuses would shift theirs.
 enum class P1ListColumn {
     File = 0,
     Format = 1,
