@@ -366,7 +366,7 @@ bool TPostPlotForm::CheckRun(Domain::PostplotProcessParms &parms) {
         return Refuse(crs ? "Current CRS: '" + crs->GetCodeAndName(" ") + "' is not a projected CRS."
                           : "No CRS selected for processing.");
     }
-    if (!options.OutputDXF && !OutputShapeButton->isChecked() && !options.OutputKML) {
+    if (!options.OutputDXF && !options.WritesGISFiles()) {
         ShowWarningBox("No output selected.");
         return false;
     }

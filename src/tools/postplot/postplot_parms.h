@@ -108,6 +108,7 @@ struct PostPlotParms {
         return *this == other;
     }
     bool Differs(const PostPlotParms &other) const { return !Equals(other); }
+    bool WritesGISFiles() const { return OutputShapeFilePointZ || OutputShapeFilePolylineM || OutputKML; }
     bool IsPreplot() const { return DataType == PostplotDataType::Preplot; }
 };
 

@@ -189,7 +189,7 @@ bool PostplotFileWriterProcess::EndFile(IP1Reader &) {
     } else if (positionCount_ == 0 && !parms_.postplot.IsPreplot()) {
         LogWarning("The file has no position of a configured node. Its planned lines are drawn in the DXF map with "
                    "the data type \"Preplot\".");
-    } else if (positionCount_ == 0 && parms_.WritesGISFiles()) {
+    } else if (positionCount_ == 0 && parms_.postplot.WritesGISFiles()) {
         LogWarning("The file has no position of a configured node. Its planned lines are drawn in the DXF map only.");
     }
     if (map_) {

@@ -8,17 +8,13 @@
 
 namespace Domain {
 
-bool PostplotProcessParms::WritesGISFiles() const {
-    return postplot.OutputShapeFilePointZ || postplot.OutputShapeFilePolylineM || postplot.OutputKML;
-}
-
 bool PostplotProcessParms::NeedsNodes() const {
-    return WritesGISFiles() || !postplot.IsPreplot() || !std::ranges::all_of(files, &P1FileDetails::IsP111);
+    return postplot.WritesGISFiles() || !postplot.IsPreplot() || !std::ranges::all_of(files, &P1FileDetails::IsP111);
 }
 
 std::vector<std::string> CheckPostplot(const PostplotProcessParms &parms) {
     std::vector<std::string> problems;
-    if (!parms.postplot.OutputDXF && !parms.WritesGISFiles()) {
+    if (!parms.postplot.OutputDXF && !parms.postplot.WritesGISFiles()) {
         problems.emplace_back("Please choose one or more kinds of output.");
     }
     if (!parms.geodesy) {

@@ -25,8 +25,6 @@ struct PostplotProcessParms {
     std::shared_ptr<const MapGeodesy> geodesy; ///< `MapGeodesy::Of(picker->GetModuleData())`
     std::size_t trackMemory = 32 << 20;        ///< bytes of positions beyond which they wait on the disk
 
-    /// Shapefiles or KML.
-    bool WritesGISFiles() const;
     /// False only for a DXF preplot of P1/11 files and nothing else. Where they are needed and missing, the window
     /// offers to edit the configuration.
     bool NeedsNodes() const;
