@@ -21,8 +21,9 @@ namespace Domain {
 /// `Copies`, which point into these: they serve on the UI thread and while the databases are open.
 struct MultiCRSSelectionEPSGParms {
     EPSG::CoordRefSys *InputGeogCRS = nullptr; ///< the base of the input CRS
-    /// Between that base and WGS 84, in either direction; null when the base is WGS 84 or none is known. It is the one
-    /// applied where the other base is WGS 84 or the way leads through it, else the one with the lowest code.
+    /// Between that base and WGS 84, in either direction, for headers; null when the base is WGS 84 or none is known.
+    /// It is the one applied where that has led to WGS 84 or to a datum that is the same, else the one that suits the
+    /// lines best.
     EPSG::CoordOp *InputWGS84Op = nullptr;
     EPSG::CoordRefSys *InputCRS = nullptr;
     std::shared_ptr<EPSG::Projection> InputProjection;

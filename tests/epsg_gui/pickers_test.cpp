@@ -13,6 +13,7 @@
 #include "foundation/sqlite/sqlite.h"
 #include "gui/base/forms.h"
 #include "gui/controls/tag_combo.h"
+#include "tests/epsg/transformations/sample_grids.h"
 #include "tests/epsg_gui/sample_databases.h"
 #include "tests/support/slowdown.h"
 
@@ -162,7 +163,7 @@ class MultiPicker : public CRSWindowsTest {
     std::string Select() {
         std::string message;
         selection = {};
-        const bool isMade = picker->GetEPSGSelection(selection, message);
+        const bool isMade = picker->GetEPSGSelection(selection, message, lineEnds);
         EXPECT_EQ(isMade, message.empty());
         EXPECT_EQ(isMade, selection.IsComplete());
         return message;
@@ -207,6 +208,7 @@ class MultiPicker : public CRSWindowsTest {
 
     std::unique_ptr<TMultiCRSSelectionFrame> picker;
     Domain::MultiCRSSelectionEPSGParms selection;
+    std::vector<GridPoint> lineEnds = {{500000, 6700000}};
 };
 
 TEST_F(MultiPicker, ShiftsInTheRightDirection) {
@@ -347,9 +349,7 @@ TEST_F(MultiPicker, WhatIsHiddenDoesNotCount) {
     ASSERT_EQ(Select(), "");
     EXPECT_FALSE(picker->TransformationGroupBox->isVisible());
     EXPECT_TRUE(selection.Operations.empty());
-    std::vector<Operation *> toWGS84;
-    reference->DAO<Operation>().GetOperationsBetween(4230, 4326, toWGS84);
-    EXPECT_EQ(CodeOf(selection.InputWGS84Op), toWGS84.at(0)->code) << "the lowest code";
+    EXPECT_EQ(CodeOf(selection.InputWGS84Op), 1613);
     EXPECT_EQ(selection.OutputWGS84Op, selection.InputWGS84Op);
 
     Choose(picker->OutputCRS, 23031);
@@ -368,11 +368,70 @@ TEST_F(MultiPicker, WhatIsHiddenDoesNotCount) {
     EXPECT_FALSE(selection.ThroughWGS84);
 }
 
-TEST_F(MultiPicker, PassesOverAShiftWithoutValues) {
+TEST_F(MultiPicker, HeadersStateTheAppliedShiftOrTheOneThatSuitsTheLines) {
+    folder.Write("NTv2/SPED2ETV2.gsb", Samples::NTv2Bytes({{"ALL", "NONE", 60, 2, 61, 4, 0.5, {-30, 3}}}));
+    const struct {
+        int input, output, applied;
+        std::vector<GridPoint> lines;
+        int stated = 0; // 0 for the applied one under another name, or none
+        double dx = 0;  // to WGS 84
+        std::size_t steps = 0;
+    } cases[] = {
+        {25831, 23031, 1588, {{500000, 7300000}}, 0, -116.641},
+        {31982, 29192, 15485, {{500000, 9000000}}, 0, -67.35},
+        {26915, 26715, 15853, {{500000, 3000000}}, 0, -7},
+        {26915, 26715, 15853, {}, 0, -7},
+        {32631, 23031, 1588, {{500000, 6700000}}, 0, -116.641},
+        {32631, 23031, 1311, {{500000, 6700000}}, 1311, -89.5},
+        {25831, 23031, 8654, {{500000, 6300000}}, 0, 0, 2},        // over WGS 84, with a polynomial before it
+        {25831, 23031, 15932, {{500000, 6700000}}, 1613, -90.365}, // by a grid, which no seven parameters describe
+        {25831, 25832, 0, {{500000, 500000}}, 1149, 0},
+        // None applied: off Norway, on both sides of the limit of its areas, off Britain, where nothing suits.
+        {23031, 23032, 0, {{500000, 6700000}}, 1613, -90.365},
+        {23031, 23032, 0, {{500000, 6700000}, {500000, 6900000}}, 1311, -89.5},
+        {23031, 23032, 0, {{325000, 6430000}}, 1311, -89.5},
+        {23031, 23032, 0, {{500000, 500000}}},
+        {23031, 23032, 0, {}},
+        // P1/90 has the northing 200,000 for one of 10,200,000, and the first shift of PSAD56 has no values.
+        {29192, 29193, 0, {{500000, 200000}}, 1877, -66.87},
+        {24818, 24819, 0, {{500000, 900000}}, 1205, -282},
+    };
+    for (const auto &[input, output, applied, lines, stated, dx, steps] : cases) {
+        SCOPED_TRACE(std::to_string(input) + " to " + std::to_string(output) + " by " + std::to_string(applied));
+        if (applied == 8654 && !reference->DAO<Operation>().Exists(applied)) { // PROJ leaves it out
+            continue;
+        }
+        Open();
+        ChooseAll({Kind::Reference, input}, {Kind::Reference, output}, {Kind::Reference, applied});
+        lineEnds = lines;
+        ASSERT_EQ(Select(), "");
+        const Operation *const shift = selection.OutputWGS84Op;
+        ASSERT_EQ(shift != nullptr, stated != 0 || dx != 0 || steps != 0);
+        if (shift) {
+            EXPECT_EQ(shift->metaData.dataSource != EntityMetaData().dataSource ? shift->code : 0, stated);
+            EXPECT_TRUE(shift->targetCRS->IsWGS84());
+            EXPECT_EQ(shift->sourceCRS, selection.OutputGeogCRS);
+            EXPECT_EQ(shift->GetPositionVector(false).dx, dx);
+            EXPECT_EQ(shift->steps.size(), steps);
+        }
+    }
+}
+
+TEST_F(MultiPicker, AFileThatStatesZerosDoesNotMakeItsDatumWGS84) {
+    Copy<CRS>(*working, {23031});
+    const int zeros = AddShift(*working, 4230, 4326, 0);
     Open();
-    ChooseAll({Kind::Reference, 24818}, {Kind::Reference, 24819}, {}); // on PSAD56, with the incomplete 1076
+    lineEnds = {{400000, 6500000}};
+    ChooseAll({Kind::Working, 23031}, {Kind::Reference, 27700}, {Kind::Reference, 1311});
     ASSERT_EQ(Select(), "");
-    EXPECT_EQ(CodeOf(selection.OutputWGS84Op), 1095);
+    EXPECT_EQ(CodeOf(selection.InputWGS84Op), zeros);
+    EXPECT_EQ(CodeOf(selection.OutputWGS84Op), 1314);
+
+    ChooseAll({Kind::Working, 23031}, {Kind::Reference, 25831}, {Kind::Reference, 1588});
+    ASSERT_EQ(Select(), "");
+    ASSERT_TRUE(selection.InputWGS84Op);
+    EXPECT_EQ(selection.InputWGS84Op->GetPositionVector(false).dx, -116.641);
+    EXPECT_EQ(CodeOf(selection.OutputWGS84Op), 1149);
 }
 
 TEST_F(MultiPicker, LegsOfAUsersBaseComeFromItsDatabase) {

@@ -4,6 +4,8 @@
 #include "epsg/projections/projection.h"
 #include "epsg/transformations/custom_concatenated_operation.h"
 #include "epsg/transformations/operation_path.h"
+#include "epsg/wgs84_shift.h"
+#include "foundation/app_constants.h"
 
 #include <algorithm>
 
@@ -99,43 +101,97 @@ CoordOp *AdaptTransformation(const MultiCRSChoice &choice, Selection &selection)
     return copy;
 }
 
-/// Of those with values between the base of the CRS and WGS 84 the one with the lowest code. `base` may be a copy.
-CoordOp *FindWGS84Operation(const Picked &crs, CoordRefSys *base, Selection &selection) {
-    const int storedCode = crs.GetBase().code;
-    auto &dao = crs.database->DAO<CoordOp>();
-    EntitySummaries summaries;
-    dao.GetSummariesForCRS(storedCode, summaries, true);
-    for (const EPSG::EntitySummary &summary : summaries) {
-        CoordOp *operation = dao.GetByCode(summary.code);
-        const bool leavesBase = operation->sourceCRSCode == storedCode;
-        CoordRefSys *other = leavesBase ? operation->targetCRS : operation->sourceCRS;
-        const bool isKnown = operation->IsConcatenated() || !operation->parmValues.empty();
-        if (other && other->IsWGS84() && isKnown) {
-            return base->code == storedCode
-                       ? operation
-                       : AddCopyBetween(selection, *operation, leavesBase ? base : other, leavesBase ? other : base);
-        }
-    }
-    return nullptr;
+bool UsesFiles(const CoordOp &operation) {
+    return std::ranges::any_of(operation.parmValues, [](const auto &value) { return !value.fileRef.empty(); }) ||
+           std::ranges::any_of(operation.steps, [](const CoordOp *step) { return step && UsesFiles(*step); });
 }
 
-void SetWGS84Operations(const MultiCRSChoice &choice, Selection &selection) {
+/// A copy that leads to or from WGS 84 in place of a CRS that differs from it by its name alone.
+CoordOp *AddCopyToWGS84(Selection &selection, const CoordOp &operation, int otherCode, CoordRefSys *wgs84) {
+    const auto replace = [=](CoordRefSys *crs) { return crs && crs->code == otherCode ? wgs84 : crs; };
+    CoordOp *copy = AddCopyBetween(selection, operation, replace(operation.sourceCRS), replace(operation.targetCRS));
+    copy->name = "From " + copy->sourceCRS->name + " to " + copy->targetCRS->name;
+    for (std::ptrdiff_t i = std::ssize(copy->steps) - 1; i >= 0; --i) {
+        CoordOp *&step = copy->steps[static_cast<std::size_t>(i)];
+        const bool isSource = step->sourceCRSCode == otherCode;
+        const CoordRefSys *const joint = isSource ? step->targetCRS : step->sourceCRS;
+        if (!isSource && step->targetCRSCode != otherCode) {
+            continue;
+        }
+        if (joint && joint->IsWGS84()) { // the chain comes from there, or has arrived before
+            copy->steps.erase(copy->steps.begin() + i);
+            copy->inverseSteps.erase(copy->inverseSteps.begin() + i);
+        } else {
+            step = AddCopyToWGS84(selection, *step, otherCode, wgs84);
+        }
+    }
+    return copy;
+}
+
+/// In radians from Greenwich.
+std::vector<GeographicPoint> PlacesOf(const std::vector<GridPoint> &points, const Selection &selection) {
+    const auto frame = GetGeocentricFrame(selection.InputGeogCRS->GetDatum());
+    std::vector<GeographicPoint> places;
+    for (const auto &[easting, northing] : points) {
+        constexpr double FarSouth = -80 * App::DegToRad;
+        GeographicPoint place;
+        const auto convert = [&](double from) {
+            return selection.InputProjection->GridToGeographic(easting, from, place.latitude, place.longitude);
+        };
+        // P1/90 files begin anew with 0 where a southern grid crosses the equator.
+        if (convert(northing) && (place.latitude > FarSouth || convert(northing + App::TenMillion))) {
+            place.longitude += frame ? frame->greenwichLongitude : 0;
+            places.push_back(place);
+        }
+    }
+    return places;
+}
+
+/// The shifts to WGS 84 that headers state.
+void SetWGS84Operations(const MultiCRSChoice &choice, EPSG_DB *reference, Selection &selection) {
     if (selection.ThroughWGS84) {
         selection.InputWGS84Op = selection.Operations.front();
         selection.OutputWGS84Op = selection.Operations.back();
         return;
     }
-    const auto find = [&](const Picked &crs, CoordRefSys *base, const CoordRefSys *otherBase) -> CoordOp * {
-        if (base->IsWGS84()) {
+    CoordOp *const applied = selection.Operations.empty() ? nullptr : selection.Operations.front();
+    const std::vector<GeographicPoint> places = PlacesOf(choice.lineEnds, selection);
+    const auto otherEnd = [](const CoordOp &shift, int code) {
+        return shift.sourceCRSCode == code ? shift.targetCRS : shift.sourceCRS;
+    };
+    // WGS 84 where the datum has a zero shift. Files may state zeros for one that they don't know.
+    const auto findEqualWGS84 = [&](const Picked &base) -> CoordRefSys * {
+        EPSG_DB &database = reference && IsEpsgCode(base.code) ? *reference : *base.database;
+        const CoordOp *const shift = FindShiftToWGS84(database, base.code, {});
+        return shift && IsZeroShift(*shift) ? otherEnd(*shift, base.code) : nullptr;
+    };
+    const auto find = [&](const Picked &base, CoordRefSys *crs, const Picked &otherBase,
+                          const CoordRefSys *other) -> CoordOp * {
+        if (crs->IsWGS84()) {
             return nullptr;
         }
-        const bool isApplied = otherBase->IsWGS84() && !selection.Operations.empty();
-        return isApplied ? selection.Operations.front() : FindWGS84Operation(crs, base, selection);
+        if (applied && other->IsWGS84()) {
+            return applied;
+        }
+        if (applied && !UsesFiles(*applied) && !findEqualWGS84(base)) {
+            if (CoordRefSys *wgs84 = findEqualWGS84(otherBase)) {
+                return AddCopyToWGS84(selection, *applied, other->code, wgs84);
+            }
+        }
+        CoordOp *const shift = FindShiftToWGS84(*base.database, base.code, places);
+        if (!shift || crs->code == base.code) {
+            return shift;
+        }
+        CoordRefSys *const wgs84 = otherEnd(*shift, base.code);
+        const bool leavesBase = shift->targetCRS == wgs84;
+        return AddCopyBetween(selection, *shift, leavesBase ? crs : wgs84, leavesBase ? wgs84 : crs);
     };
-    selection.InputWGS84Op = find(choice.input, selection.InputGeogCRS, selection.OutputGeogCRS);
-    selection.OutputWGS84Op = selection.InputWGS84Op && choice.input.GetBase().IsSameAs(choice.output.GetBase())
+    const Picked input = choice.input.GetBase();
+    const Picked output = choice.output.GetBase();
+    selection.InputWGS84Op = find(input, selection.InputGeogCRS, output, selection.OutputGeogCRS);
+    selection.OutputWGS84Op = selection.InputWGS84Op && input.IsSameAs(output)
                                   ? selection.InputWGS84Op
-                                  : find(choice.output, selection.OutputGeogCRS, selection.InputGeogCRS);
+                                  : find(output, selection.OutputGeogCRS, input, selection.InputGeogCRS);
 }
 
 /// Why the chain couldn't be planned.
@@ -269,7 +325,7 @@ bool MultiCRSChoice::MakeSelection(EPSG_ModuleData &module, Selection &selection
         return fail(DescribeFailure(*this, made));
     }
 
-    SetWGS84Operations(*this, made);
+    SetWGS84Operations(*this, module.GetReferenceDb(), made);
     module.LoadWGS84();
     made.InputWGS84CRS = made.OutputWGS84CRS = module.GetWGS84Geographic2D();
     made.Geog3DTo2DOp = module.FindGeographic3DTo2DOperation();

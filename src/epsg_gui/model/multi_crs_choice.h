@@ -1,9 +1,11 @@
 #pragma once
 
 #include "epsg/multi_crs_selection.h"
+#include "epsg/projections/projection.h"
 #include "epsg_gui/model/epsg_names.h"
 
 #include <string>
+#include <vector>
 
 namespace Domain::EPSG {
 class EPSG_ModuleData;
@@ -34,6 +36,7 @@ struct MultiCRSChoice {
     bool throughWGS84 = false;
     bool sourceLinksToOutput = false; ///< see `NeedsLink`
     bool alwaysNeedsTransformation = false;
+    std::vector<EPSG::GridPoint> lineEnds = {}; ///< in the input CRS
 
     bool NeedsTransformation() const;
     /// The two CRSs have one base, and may still be converted through WGS 84.

@@ -236,9 +236,12 @@ void TMultiCRSSelectionFrame::SetInputCRS(int code) {
     LogCRSs();
 }
 
-bool TMultiCRSSelectionFrame::GetEPSGSelection(Domain::MultiCRSSelectionEPSGParms &selection, std::string &message) {
+bool TMultiCRSSelectionFrame::GetEPSGSelection(Domain::MultiCRSSelectionEPSGParms &selection, std::string &message,
+                                               std::vector<GridPoint> lineEnds) {
     wantsNewTransformation_ = false;
-    return GetChoice().MakeSelection(*databases_->NewModuleData(working_.Get()), selection, message);
+    MultiCRSChoice choice = GetChoice();
+    choice.lineEnds = std::move(lineEnds);
+    return choice.MakeSelection(*databases_->NewModuleData(working_.Get()), selection, message);
 }
 
 DatabaseSet TMultiCRSSelectionFrame::GetDatabases() const { return databases_->With(working_.Get()); }

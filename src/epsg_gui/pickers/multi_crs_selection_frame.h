@@ -1,6 +1,7 @@
 #pragma once
 
 #include "epsg/multi_crs_selection.h"
+#include "epsg/projections/projection.h"
 #include "epsg_gui/manager/crs_manager_mediator.h"
 #include "epsg_gui/model/database_watcher.h"
 #include "epsg_gui/pickers/multi_crs_selection_parms.h"
@@ -8,6 +9,7 @@
 #include <array>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include <QTimer>
 #include <QWidget>
@@ -54,8 +56,10 @@ class TMultiCRSSelectionFrame : public QWidget, private EPSG::CRSManagerObserver
     void ClearDatabase() { SetDatabase(nullptr); }
     /// By its code in the working database.
     void SetInputCRS(int code);
-    /// False, with a message for the user and the selection untouched, when something is missing or can't be run.
-    bool GetEPSGSelection(Domain::MultiCRSSelectionEPSGParms &selection, std::string &message);
+    /// False, with a message for the user and the selection untouched, when something is missing or can't be run. Where
+    /// the lines lie, in the input CRS, decides which shifts to WGS 84 suit them.
+    bool GetEPSGSelection(Domain::MultiCRSSelectionEPSGParms &selection, std::string &message,
+                          std::vector<Domain::EPSG::GridPoint> lineEnds = {});
 
     QPushButton *EditButton;
     QPushButton *CancelButton;

@@ -169,7 +169,8 @@ void TConvertCoordsForm::StartProcessing() {
         return;
     }
     Domain::ConvertCoordsProcessParms parms;
-    if (std::string message; !CRSPicker->GetEPSGSelection(parms.EPSGSelection, message)) {
+    if (std::string message;
+        !CRSPicker->GetEPSGSelection(parms.EPSGSelection, message, FindLineEnds(P1ListFrame->GetFiles()))) {
         OptionsPageControl->setCurrentIndex(OperationSheet);
         ShowWarningBox(message);
         return;

@@ -29,12 +29,6 @@ bool IsGeodeticLine(std::string_view line) {
 bool IsH2600Line(std::string_view line) { return line.starts_with("H2600"); }
 bool IsWaypointLine(std::string_view line) { return line.starts_with("H2600 WAYPOINT (E, N)"); }
 
-/// Files have zeros or all nines where they don't know a position.
-bool IsPlaceholder(double easting, double northing) {
-    constexpr double Unknown = 9999999.9;
-    return easting == Unknown || northing == Unknown || (easting == 0 && northing == 0);
-}
-
 UkooaGeodeticsEPSG GeodeticsOf(const MultiCRSSelectionEPSGParms &selection) {
     UkooaGeodeticsEPSG geodetics;
     geodetics.SurveyCRS = selection.InputGeogCRS;

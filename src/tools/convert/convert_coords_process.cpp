@@ -46,6 +46,11 @@ void ConvertCoordsProcess::BeginRun() {
     for (const std::string &note : check.notes) {
         LogWarning(note);
     }
+    const MultiCRSSelectionEPSGParms &selection = parms_.EPSGSelection;
+    if (selection.OutputGeogCRS && !selection.OutputGeogCRS->IsWGS84() && !selection.OutputWGS84Op) {
+        LogWarning("The headers state no shift from " + selection.OutputGeogCRS->name +
+                   " to WGS 84: none with three or seven parameters is known for the area of the lines.");
+    }
     AppendErrors(std::move(check.problems));
     outputPaths_ = std::move(check.outputs);
 }

@@ -68,6 +68,25 @@ void ConvertCoordsProcessParms::BuildComments() {
     }
 }
 
+std::vector<EPSG::GridPoint> FindLineEnds(const std::vector<P1FileDetails> &files) {
+    std::vector<EPSG::GridPoint> ends;
+    const auto add = [&](bool isKnown, double easting, double northing) {
+        if (isKnown && !IsPlaceholder(easting, northing)) {
+            ends.push_back({easting, northing});
+        }
+    };
+    for (const P1FileDetails &file : files) {
+        add(file.hasFirstPosition, file.firstEasting, file.firstNorthing);
+        add(file.hasLastPosition, file.lastEasting, file.lastNorthing);
+    }
+    return ends;
+}
+
+bool IsPlaceholder(double easting, double northing) {
+    constexpr double Unknown = 9999999.9;
+    return easting == Unknown || northing == Unknown || (easting == 0 && northing == 0);
+}
+
 App::OutputCheck CheckConvert(const ConvertCoordsProcessParms &parms, const std::string &folder) {
     if (!parms.EPSGSelection.IsComplete()) {
         App::OutputCheck check;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "epsg/multi_crs_selection.h"
+#include "epsg/projections/projection.h"
 #include "foundation/files/output_check.h"
 #include "p1/files/p1_file_details.h"
 #include "project/reader_parms.h"
@@ -28,6 +29,11 @@ struct ConvertCoordsProcessParms {
     /// Describes the two CRSs and the transformations in `Comments`.
     void BuildComments();
 };
+
+/// As far as the list of files knows them; a preplot has none.
+std::vector<EPSG::GridPoint> FindLineEnds(const std::vector<P1FileDetails> &files);
+/// Files have zeros or all nines where they don't know a position.
+bool IsPlaceholder(double easting, double northing);
 
 /// Names of the outputs, one beside each file or all in a folder, and whatever keeps the run from starting.
 App::OutputCheck CheckConvert(const ConvertCoordsProcessParms &parms, const std::string &folder = {});
