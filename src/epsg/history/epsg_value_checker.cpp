@@ -107,4 +107,8 @@ bool EPSG_ValueChecker::IsLaterVersion(std::string_view statedVersion) const {
     return AreKnown(statedVersion) && FullVersion(statedVersion) > referenceVersion_;
 }
 
+bool EPSG_ValueChecker::IsReferenceVersion(std::string_view statedVersion) const {
+    return AreKnown(statedVersion) && FullVersion(statedVersion) == referenceVersion_;
+}
+
 } // namespace Domain::EPSG

@@ -27,8 +27,9 @@ class EPSG_ValueChecker {
                          std::string &expected) const;
     /// Whether a rejected value might have been right all the same, by a change after the last one that is known.
     bool MayHaveChanged(std::string_view statedVersion, const ValueKey &key) const;
-    /// Than that of the reference database; false when one of them isn't known.
+    /// Than that of the reference database; false when one of them isn't known, as is the next.
     bool IsLaterVersion(std::string_view statedVersion) const;
+    bool IsReferenceVersion(std::string_view statedVersion) const;
     const std::string &GetReferenceVersion() const { return referenceVersion_.text; }
 
   private:

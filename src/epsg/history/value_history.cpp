@@ -29,6 +29,7 @@ constexpr std::pair<std::string_view, HistoryColumn> ColumnNames[] = {
     {"coord_sys_type", CoordSysType},
     {"coord_op_name", OperationName},
     {"coord_op_type", OperationType},
+    {"coord_op_method_code", OperationMethod},
     {"coord_op_method_name", MethodName},
     {"parameter_name", ParameterName},
     {"parameter_value", ParameterValue},

@@ -15,7 +15,7 @@ enum class HistoryColumn {
     AxisOrientation, AxisAbbreviation, AxisOrder,
     CRSName, CRSKind, DatumCode,
     CoordSysName, CoordSysType, Dimension,
-    OperationName, OperationType, Accuracy,
+    OperationName, OperationType, OperationMethod,
     MethodName,
     ParameterName,
     ParameterValue, ParameterFile,

@@ -73,7 +73,7 @@ void FieldTests::CheckRealField(const Px11Entity &record, std::string_view label
 }
 
 void FieldTests::CheckCodeField(const Px11Entity &record, std::string_view label, int inDataset,
-                                const EPSG::Entity *mapped) {
+                                const EPSG::Entity *mapped, const ValueKey &key) {
     const std::string codeLabel = std::string(label) + " code";
     if (!mapped && inDataset == 0) {
         AddError(record, "code not given for " + std::string(label));
@@ -82,8 +82,12 @@ void FieldTests::CheckCodeField(const Px11Entity &record, std::string_view label
     } else if (EPSG::IsEpsgCode(inDataset) && !EPSG::IsEpsgCode(mapped->GetCode())) {
         ReportFieldMismatch(record, codeLabel, {}, std::to_string(inDataset), "<non epsg>");
     } else {
-        CheckIntegerField(record, codeLabel, {}, inDataset, mapped->GetCode());
+        CheckIntegerField(record, codeLabel, key, inDataset, mapped->GetCode());
     }
+}
+
+bool FieldTests::IsOfReferenceVersion(const Px11Entity &record) const {
+    return checker_.IsReferenceVersion(StatedVersion(record));
 }
 
 void FieldTests::ReportNotFound(const Px11Entity &record, std::string_view kind, int code) {

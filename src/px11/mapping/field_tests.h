@@ -36,7 +36,10 @@ class FieldTests {
     void CheckRealField(const Px11Entity &record, std::string_view label, const EPSG::ValueKey &key, double inDataset,
                         double inHeader);
     /// A reference to another entity: `mapped` is the one that the header's number leads to, null for none.
-    void CheckCodeField(const Px11Entity &record, std::string_view label, int inDataset, const EPSG::Entity *mapped);
+    void CheckCodeField(const Px11Entity &record, std::string_view label, int inDataset, const EPSG::Entity *mapped,
+                        const EPSG::ValueKey &key = {});
+    /// Whether the record follows the installed version of the dataset, for what may have changed without a history.
+    bool IsOfReferenceVersion(const Px11Entity &record) const;
 
     /// `kind` is "Ellipsoid" or the like.
     void ReportNotFound(const Px11Entity &record, std::string_view kind, int code);

@@ -1,5 +1,7 @@
 #include "px11/mapping/record_comparisons.h"
 
+#include "epsg/entities/same_angle.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -43,12 +45,24 @@ void RecordComparisons::Compare(const UOM &unit, const HC_UnitsofMeasureDefiniti
     }
 }
 
+bool RecordComparisons::IsSameAngle(const Variant &given, int unitNumber, double inDataset,
+                                    const UOM *unitOfDataset) const {
+    const double inHeader = mapped_.ValueInUnit(given, unitNumber);
+    return inHeader != App::NullValue &&
+           AreSameAngle(inHeader, mapped_.uoms.Find(unitNumber), inDataset, unitOfDataset);
+}
+
 void RecordComparisons::Compare(const PrimeMeridian &meridian, const HC_PrimeMeridianDetails &record) {
     tests_.CheckNameField(record, QuotedLabel(8, "Prime Meridian name"), {Column::PrimeMeridianName, meridian.code},
                           meridian.name, record.PrimeMeridianName);
+    const double longitude = meridian.greenwichLongitude;
+    const bool isSame = IsSameAngle(record.GreenwichLongitude, record.UnitCode, longitude, meridian.uom);
     tests_.CheckRealField(record, QuotedLabel(9, "Greenwich Longitude"), {Column::GreenwichLongitude, meridian.code},
-                          meridian.greenwichLongitude, mapped_.ValueInUnit(record.GreenwichLongitude, record.UnitCode));
-    tests_.CheckCodeField(record, "UOM", meridian.uomCode, mapped_.uoms.Find(record.UnitCode));
+                          longitude,
+                          isSame ? longitude : mapped_.ValueInUnit(record.GreenwichLongitude, record.UnitCode));
+    if (!isSame) {
+        tests_.CheckCodeField(record, "UOM", meridian.uomCode, mapped_.uoms.Find(record.UnitCode));
+    }
 }
 
 void RecordComparisons::Compare(Ellipsoid &ellipsoid, const HC_EllipsoidDetails &record) {
@@ -57,8 +71,14 @@ void RecordComparisons::Compare(Ellipsoid &ellipsoid, const HC_EllipsoidDetails 
                           ellipsoid.name, record.EllipsoidName);
     tests_.CheckRealField(record, QuotedLabel(9, "Semi major axis"), {Column::SemiMajorAxis, ellipsoid.code},
                           ellipsoid.semiMajorAxis, record.SemiMajorAxis);
+    // Of an ellipsoid that is defined by two axes, each program computes it to its own digits.
+    constexpr double Millimetre = 0.001;
+    const EllipsoidConstants &constants = ellipsoid.constants;
+    const bool isSamePole = constants.inverseFlatteningDerived &&
+                            std::abs(constants.a / record.InverseFlattening - constants.a * constants.f) < Millimetre;
     tests_.CheckRealField(record, QuotedLabel(12, "Inverse flattening"), {Column::InverseFlattening, ellipsoid.code},
-                          ellipsoid.inverseFlattening, record.InverseFlattening);
+                          ellipsoid.inverseFlattening,
+                          isSamePole ? ellipsoid.inverseFlattening : record.InverseFlattening);
     tests_.CheckCodeField(record, "UOM", ellipsoid.uomCode, mapped_.uoms.Find(record.UnitCode));
 }
 
@@ -186,11 +206,13 @@ void RecordComparisons::Compare(const CoordOp &operation,
     tests_.CheckIntegerField(record, "type", {Column::OperationType, operation.code}, static_cast<int>(operation.type),
                              static_cast<int>(TypeOfHeaderTransformation(operation.methodCode)));
     tests_.CheckCodeField(record, "Transformation Method", operation.methodCode,
-                          mapped_.transformationMethods.Find(number));
+                          mapped_.transformationMethods.Find(number), {Column::OperationMethod, operation.code});
     for (const auto *name : RecordsOf<HC_CoordinateTransformationName>(header_, number)) {
         const Variant &accuracy = name->TransformationAccuracy;
-        tests_.CheckRealField(*name, QuotedLabel(9, "Accuracy"), {Column::Accuracy, operation.code},
-                              std::max(operation.accuracy, 0.0), accuracy.IsSet() ? accuracy.GetValue() : 0);
+        if (tests_.IsOfReferenceVersion(record)) {
+            tests_.CheckRealField(*name, QuotedLabel(9, "Accuracy"), {}, std::max(operation.accuracy, 0.0),
+                                  accuracy.IsSet() ? accuracy.GetValue() : 0);
+        }
     }
     if (operation.type == CoordOpType::Transformation) {
         for (const auto *details : RecordsOf<HC_CoordinateTransformationDetails>(header_, number)) {
@@ -205,14 +227,13 @@ void RecordComparisons::Compare(const CoordOp &operation,
 void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_ProjectionConversionParameterDetails &record) {
     const std::string label = QuotedLabel(8, "Parameter Value");
     const ValueKey key = KeyOf(value, Column::ParameterValue);
-    if (const UOM *unit = mapped_.uoms.Find(record.UnitCode); unit && unit->IsSexagesimalUnit()) {
+    if (IsSameAngle(record.ParameterValue, record.UnitCode, value.value, value.uom)) {
+        tests_.CheckRealField(record, label, key, value.value, value.value);
+    } else if (const UOM *unit = mapped_.uoms.Find(record.UnitCode); unit && unit->IsSexagesimalUnit()) {
         tests_.CheckTextField(record, label, key, value.GetValueText(), record.ParameterValue.GetText());
     } else {
-        const double inHeader = mapped_.ValueInUnit(record.ParameterValue, record.UnitCode);
-        // 180 degrees west are 180 degrees east.
-        const bool isSameMeridian =
-            IsLongitudeParameterCode(value.code) && std::abs(value.value) == 180 && inHeader == -value.value;
-        tests_.CheckRealField(record, label, key, value.value, isSameMeridian ? value.value : inHeader);
+        tests_.CheckRealField(record, label, key, value.value,
+                              mapped_.ValueInUnit(record.ParameterValue, record.UnitCode));
     }
     CompareUnit(value, record, record.ParameterValue, record.UnitCode);
 }
@@ -236,8 +257,9 @@ void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_Transforma
 }
 
 void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_TransformationParameterDetails &record) {
+    const bool isSame = IsSameAngle(record.ParameterValue, record.UnitCode, value.value, value.uom);
     tests_.CheckRealField(record, QuotedLabel(8, "Parameter Value"), KeyOf(value, Column::ParameterValue), value.value,
-                          mapped_.ValueInUnit(record.ParameterValue, record.UnitCode));
+                          isSame ? value.value : mapped_.ValueInUnit(record.ParameterValue, record.UnitCode));
     CompareUnit(value, record, record.ParameterValue, record.UnitCode);
 }
 

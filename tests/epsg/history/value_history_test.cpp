@@ -49,6 +49,7 @@ const std::map<std::string, ListedColumn> ListedColumns = {
     {"datum_code", {Column::DatumCode, "epsg_coordinatereferencesystem where coord_ref_sys_code"}},
     {"coord_op_name", {Column::OperationName, "epsg_coordoperation where coord_op_code"}},
     {"coord_op_type", {Column::OperationType, "epsg_coordoperation where coord_op_code"}},
+    {"coord_op_method_code", {Column::OperationMethod, "epsg_coordoperation where coord_op_code"}},
     {"coord_op_method_name", {Column::MethodName, "epsg_coordoperationmethod where coord_op_method_code"}},
     {"parameter_name", {Column::ParameterName, "epsg_coordoperationparam where parameter_code"}},
     {"parameter_value", {Column::ParameterValue, "epsg_coordoperationparamvalue where coord_op_code"}},
@@ -171,11 +172,13 @@ TEST(ValueHistory, HasAsManyChangesAsTheDataset) {
                           "9.8.3:1 9.8.6:6-2 9.8.9:6 9.8.11:9 9.8.13:2 9.8.15:7 10.003:5-2 10.011:10 10.026:24-2 "
                           "10.047:30 10.066:8 10.081:4 10.091:2 11.002:384 11.009:7 11.029:2 12.014:1 12.047:209-2"},
         {"coord_op_type", "10.003:3"},
+        {"coord_op_method_code", "10.066:1"},
         {"coord_op_method_name", "8.5:3 8.8:2 9.0:2 9.2:2 9.3:7 9.8.6:4 9.9.1:2 10.011:1 10.026:1 10.047:2 10.066:2 "
                                  "11.002:1-1 11.009:2 12.047:8-2"},
         {"parameter_name", "8.6:4 9.2:1 9.6:5 10.003:7-1 10.091:1 11.029:3"},
-        {"parameter_value", "8.3:2 8.9:1 9.0:6 9.3:4 9.6:1 10.003:1 10.011:2 10.026:39-35 10.047:6 10.091:12 11.002:12 "
-                            "11.029:1 12.047:33"},
+        {"parameter_value",
+         "8.3:2 8.9:1 9.0:6 9.3:4 9.6:1 10.003:1 10.011:2 10.026:39-35 10.047:6 10.066:3 10.091:12 11.002:12 "
+         "11.029:1 12.047:33"},
         {"param_value_file_ref", "8.8:3 8.9:2 9.7:3 9.8.2:12 9.8.9:2 9.9.1:2 10.003:2 10.011:2 10.026:39-35 10.047:4 "
                                  "10.066:5 10.081:4 11.002:2 11.029:7 12.014:4"},
         {"datum_name", "8.2:4 8.3:1 8.4:1 8.6:2 8.9:1 9.0:3 9.3:5 9.5:1 9.8.2:2 9.8.6:1 9.8.9:2 9.8.15:4 9.9.1:2 "

@@ -171,12 +171,15 @@ TEST_F(IntegrityCheckerTest, ComparesTheParametersOfOperations) {
     const CoordOpParmValRow file{.code = 8666, .fileRef = "geoid.gtx"};
     const CoordOpParmValRow crsCode{.code = 1048, .value = 4326};
     const CoordOpParmValRow crsCodeInHeader{.code = 1048, .value = 4326, .uomCode = 9201};
-    addOperation(*reference, {file, x, y, crsCode});
+    const CoordOpParmValRow angle{.code = 8614, .value = 8.3, .uomCode = 9110}; // 8 degrees and 30 minutes
+    const CoordOpParmValRow angleInHeader{.code = 8614, .value = 8.5, .uomCode = 9102};
+    Add<UOM>(*reference, {9110, "sexagesimal DMS", UOMType::Angle, 9102});
+    addOperation(*reference, {file, x, y, crsCode, angle});
     const std::pair<std::vector<CoordOpParmValRow>, std::vector<std::string>> cases[] = {
-        {{x, y, crsCodeInHeader, file}, {}},
-        {{x, otherY, crsCode, file},
+        {{x, y, crsCodeInHeader, file, angleInHeader}, {}},
+        {{x, otherY, crsCode, file, angle},
          {"parameter \"Y-axis translation\" has value \"98\" but reference parameter has value \"-98\""}},
-        {{x, y}, {"method has 2 parameters, but reference method has 4"}}};
+        {{x, y}, {"method has 2 parameters, but reference method has 5"}}};
     for (const auto &[values, errors] : cases) {
         CoordOp *found = addOperation(*database, values);
         checker->CheckTransformation(found);

@@ -33,6 +33,26 @@ std::string Note(const std::string &version) {
     return "\n    note:     the header follows EPSG version " + version + ", the reference database is @";
 }
 
+// With the longitude in degrees, which the dataset has as 8.3 for 8 degrees and 30 minutes.
+HeaderChanges NigeriaMidBelt(const std::string &longitude) {
+    return {{"Projection,1,16031,UTM zone 31N", "Projection,1,18152,Nigeria Mid Belt"},
+            {"8801,0,3", "8801,4,3"},
+            {"8802,3,3", "8802," + longitude + ",3"},
+            {"0.9996", "0.99975"},
+            {"500000", "670553.98"}};
+}
+
+// As a position vector transformation.
+HeaderChanges HongKongShift(const std::string &version) {
+    return {
+        {"1133,ED50 to WGS 84 (1),@", "1825,Hong Kong 1980 to WGS 84 (1)," + version},
+        {"1133,ED50 to WGS 84 (1),10", "1825,Hong Kong 1980 to WGS 84 (1),1"},
+        {"9603,Geocentric translations (geog2D domain),1,3", "9606,Position Vector transformation (geog2D domain),1,7"},
+        {"-87", "-162.619"},
+        {"-98", "-276.959"},
+        {"-121", "-161.764"}};
+}
+
 void ExpectFindings(EPSG::EPSG_DB &reference) {
     const std::string easting = "HC,1,5,2,False easting,1,8806,500000,1,metre\n";
     const std::string northing = "HC,1,5,2,False northing,1,8807,0,1,metre\n";
@@ -122,6 +142,25 @@ void ExpectFindings(EPSG::EPSG_DB &reference) {
         {{{"(1),10", "(1),"}, {"1,2,4230,ED50,3,4326,WGS 84", "1,3,4326,WGS 84,2,4230,ED50"}},
          {Field("HC,1,8,0", "9 \"Accuracy\"", "10", "0"), Field("HC,1,8,1", "Source CRS code", "4230", "4326"),
           Field("HC,1,8,1", "Target CRS code", "4326", "4230")}},
+
+        // A flattening that the dataset leaves to be computed, and angles in other units, as other programs have them.
+        {{{"7022,International 1924,6378388,1,metre,297", "7008,Clarke 1866,6378206.4,1,metre,294.97869821"}},
+         {Field("HC,1,4,4", "Ellipsoid code", "7022", "7008")}},
+        {{{"7022,International 1924,6378388,1,metre,297", "7008,Clarke 1866,6378206.4,1,metre,294.9788"}},
+         {Field("HC,1,4,6", "12 \"Inverse flattening\"", "294.978698213901", "294.9788"),
+          Field("HC,1,4,4", "Ellipsoid code", "7022", "7008")}},
+        {NigeriaMidBelt("8.5"), {Field("HC,1,3,0", "projection code", "16031", "18152")}},
+        {NigeriaMidBelt("8.3"),
+         {Field("HC,1,3,0", "projection code", "16031", "18152"), Field("HC,1,5,2", "UOM code", "9110", "9102")}},
+        {NigeriaMidBelt("8.50001"),
+         {Field("HC,1,3,0", "projection code", "16031", "18152"),
+          Field("HC,1,5,2", "8 \"Parameter Value\"", "8.3", "8.50001")}},
+        // Accuracies change without a trace, and the method of this shift did in version 10.048.
+        {{{"ED50 to WGS 84 (1),@", "ED50 to WGS 84 (1),9.3"}, {"ED50 to WGS 84 (1),10", "ED50 to WGS 84 (1),3"}}, {}},
+        {HongKongShift("9.8"), {Field("HC,1,8,1", "Source CRS code", "4611", "4230")}},
+        {HongKongShift("@"),
+         {Field("HC,1,7,0", "Transformation Method code", "9607", "9606"),
+          Field("HC,1,8,1", "Source CRS code", "4611", "4230")}},
 
         // The note is for what another version may explain.
         {{{"MSL depth,@", "Depth,@"}}, {Field("HC,1,3,0", "8 \"CRS Name\"", "MSL depth", "Depth")}},
