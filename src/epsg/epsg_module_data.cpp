@@ -18,7 +18,7 @@ namespace {
 /// Of one step.
 std::optional<Rot7Parms> FindPositionVector(const OperationStep &step) {
     const CoordOpMethod *const method = step.operation ? step.operation->method : nullptr;
-    if (!method) {
+    if (!method || step.operation->parmValues.size() < method->parameters.size()) { // a missing value isn't 0
         return {};
     }
     if (method->code == MethodCode::LongitudeRotation) { // the same place, counted from another meridian

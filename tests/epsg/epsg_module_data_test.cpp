@@ -311,7 +311,8 @@ TEST(EPSG_ModuleData, TellsNoShiftFromOneThatSevenParametersCannotDescribe) {
     EXPECT_EQ(viaED50(9603, false, shift, true), std::nullopt) << "two shifts";
     EXPECT_EQ(viaED50(9615, false, {}, false), std::nullopt) << "by a grid";
     EXPECT_EQ(ShiftToWGS84(*MakeED50(9615, false, {}), 23031), std::nullopt) << "by a grid";
-    EXPECT_EQ(ShiftToWGS84(*MakeED50(9603, false, {}), 23031), Domain::Rot7Parms()) << "the same datum by another name";
+    EXPECT_EQ(ShiftToWGS84(*MakeED50(9603, false, {}), 23031), std::nullopt) << "without values";
+    EXPECT_EQ(ShiftToWGS84(*MakeED50(9603, false, {{8605, -87, 9001}}), 23031), std::nullopt) << "with some of them";
 
     const auto database = MakeED50(9603, false, shift);
     auto grid = std::make_unique<CoordRefSys>(*database->DAO<CoordRefSys>().GetByCode(23031));

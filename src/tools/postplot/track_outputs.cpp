@@ -101,6 +101,11 @@ void TrackOutputs::Open() {
     if (parms_.postplot.OutputKML) {
         std::ranges::for_each(parms_.geodesy->wgs84Errors, [this](const std::string &error) { ReportError(error); });
     }
+    const bool hasShapefiles = parms_.postplot.OutputShapeFilePointZ || parms_.postplot.OutputShapeFilePolylineM;
+    if (hasShapefiles && !parms_.geodesy->datumShift && !parms_.geodesy->wgs84Errors.empty()) {
+        run_.LogWarning("The shift from " + parms_.geodesy->summary.baseCrs.name +
+                        " to WGS 84 is unknown: the .prj files state none.");
+    }
     if (paths_.empty()) {
         return;
     }
