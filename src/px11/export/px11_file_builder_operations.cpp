@@ -1,3 +1,5 @@
+#include "epsg/history/epsg_value_checker.h"
+#include "epsg/history/snapshots.h"
 #include "epsg/projections/projection.h"
 #include "epsg/transformations/custom_concatenated_operation.h"
 #include "px11/entities/entities_crs.h"
@@ -10,14 +12,23 @@ using namespace Px11;
 
 namespace {
 
-/// The method's parameter for a value, or what the value itself tells of it.
-EPSG::CoordOpParmRow ParameterOf(const EPSG::CoordOp &operation, const EPSG::CoordOpParmVal &value) {
+/// The method's parameter for a value, or what the value itself tells of it, with the name of that dataset version:
+/// databases have the latest names for what every one of them holds.
+EPSG::CoordOpParmRow ParameterOf(const EPSG::CoordOp &operation, const EPSG::CoordOpParmVal &value,
+                                 const std::string &version) {
+    EPSG::CoordOpParmRow row = {
+        value.code, std::string(EPSG::ParameterNameFromCode(value.code)), {}, value.signReversal};
     for (const EPSG::CoordOpParm &parameter : operation.method->parameters) {
         if (parameter.code == value.code) {
-            return parameter.GetRow();
+            row = parameter.GetRow();
         }
     }
-    return {value.code, std::string(EPSG::ParameterNameFromCode(value.code)), {}, value.signReversal};
+    const EPSG::EPSG_ValueChecker checker(EPSG::SnapshotStep::LastSnapshot);
+    const EPSG::ValueKey key = {EPSG::HistoryColumn::ParameterName, row.code};
+    if (std::string right; !checker.IsValueOfVersion(version, key, row.name, row.name, right)) {
+        row.name = right;
+    }
+    return row;
 }
 
 } // namespace
@@ -48,7 +59,7 @@ void Px11FileBuilder::AddProjection(int crsNumber, const EPSG::CoordOp &conversi
     for (const EPSG::CoordOpParmVal &value : conversion.parmValues) {
         const UnitUse unit = UseUnitOf(value);
         auto &record = Append<HC_ProjectionConversionParameterDetails>();
-        record.ParameterName = ParameterOf(conversion, value).name;
+        record.ParameterName = ParameterOf(conversion, value, version_.version).name;
         record.CRSNumber = crsNumber;
         record.EPSGCoordinateOperationParameterCode = value.code;
         record.ParameterValue = GetParameterValue(value, unit);
@@ -137,7 +148,7 @@ void Px11FileBuilder::AddSingleTransformation(const EPSG::CoordOp &operation) {
 
 void Px11FileBuilder::AddTransformationParameter(int number, const EPSG::CoordOp &operation,
                                                  const EPSG::CoordOpParmVal &value) {
-    const EPSG::CoordOpParmRow parameter = ParameterOf(operation, value);
+    const EPSG::CoordOpParmRow parameter = ParameterOf(operation, value, version_.version);
     const auto describe = [&](auto &record) -> auto & {
         record.ParameterName = parameter.name;
         record.CoordinateTransformationNumber = number;

@@ -1,6 +1,7 @@
 #include "epsg/entities/epsg_entities.h"
 #include "px11/entities/entities_hc.h"
 #include "px11/export/px11_file_builder.h"
+#include "tests/epsg/sample_projected_crs.h"
 #include "tests/px11/checked_header.h"
 #include "tests/px11/exported_header.h"
 
@@ -153,6 +154,21 @@ TEST(Px11FileBuilder, GivesAUnitToParametersThatHaveNone) {
     EXPECT_EQ(built.builder.AddTransformation(operation), "");
     EXPECT_EQ(built.Fields("HC,1,8,4"), (Texts{"1,8659,1588.0,4,unity,0", "1,8605,-87.0,,,0"}))
         << "the code of an operation, and a translation whose unit nobody knows";
+}
+
+TEST(Px11FileBuilder, NamesParametersAsTheCitedVersionDoes) {
+    for (const auto &[version, name] : {std::pair("10.076", "Azimuth of initial line"), // renamed in 11.029
+                                        {"11.031", "Azimuth at projection centre"}}) {
+        Samples::ProjectedCRS oblique(Samples::Everest1967, 9815, {{8813, 53}});
+        EPSG::CoordOpParm &parameter = oblique.method.parameters.emplace_back();
+        parameter.code = 8813;
+        parameter.name = "Azimuth at projection centre";
+        Built built;
+        built.builder.SetEPSGDatabaseVersion({version, {}, "EPSG"});
+        EXPECT_EQ(built.builder.AddProjectedCRS(1, 2, &oblique.crs), 1);
+        const Texts records = ExportedLines(built.input.header, built.revision, "HC,1,5,2");
+        EXPECT_EQ(Utils::Trim(Utils::SplitString(records.at(0), ',').at(4)), name);
+    }
 }
 
 TEST(Px11FileBuilder, CountsLastAndKeepsTheUnitOfOffsets) {
