@@ -295,14 +295,13 @@ TEST(CRSManagerGeoFiles, AreImportedUnderTheNamesThatTheUserGives) {
     EXPECT_EQ(names.geographicCRS, "");
 }
 
-TEST(CRSManagerGeoFiles, KeepTheirOwnShiftsInOneDatabase) {
+TEST(CRSManagerGeoFiles, KeepTheirOwnShiftsInOneDatabaseOnce) {
     const TempFolder folder;
     const auto database = Samples::WorkingDB();
     CRSManager manager;
     Samples::GeoFile file = Samples::GeoFiles().at(0);
-    const std::tuple<const char *, const char *, double> files[] = {
-        {"375", "0", 375}, {"375", "0", 375}, {"371.5", "0", 371.5}, {"-371.5", "1", 371.5}, {"371.5", "0", 371.5}};
-    for (const auto &[dx, direction, toWGS84] : files) {
+    for (const auto &[dx, direction] :
+         {std::pair{"375", "0"}, {"375", "0"}, {"371.5", "0"}, {"-371.5", "1"}, {"371.5", "0"}}) {
         file.shift[0] = dx;
         file.direction = direction;
         ASSERT_TRUE(manager.ImportGeoFile(*database, folder.Write("grid.geo", file.Text()), {}));
@@ -315,14 +314,14 @@ TEST(CRSManagerGeoFiles, KeepTheirOwnShiftsInOneDatabase) {
     }
     std::vector<CoordRefSys *> found;
     database->DAO<CoordRefSys>().Select(found, SimpleFilter(CannedFilter::ProjectedCRS));
-    ASSERT_EQ(found.size(), std::size(files));
+    ASSERT_EQ(found.size(), 2U) << "the first of each";
     for (std::size_t i = 0; i < found.size(); ++i) {
         EPSG_ModuleData module(found[i]->code, "");
         module.OpenWorkingDb(database.get());
         ASSERT_TRUE(module.LoadCoordinateObjects()) << module.GetErrorText();
         ASSERT_TRUE(module.GetTransformationParameters());
-        EXPECT_EQ(module.GetTransformationParameters()->dx, std::get<2>(files[i])) << "file " << i;
+        EXPECT_EQ(module.GetTransformationParameters()->dx, i == 0 ? 375 : 371.5);
         EXPECT_EQ(module.GetBaseGeographicCRS()->name, "OSGB 36");
-        EXPECT_EQ(module.GetBaseGeographicCRS()->code == 4277, i < 2);
+        EXPECT_EQ(module.GetBaseGeographicCRS()->code == 4277, i == 0);
     }
 }
