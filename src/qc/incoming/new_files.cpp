@@ -101,11 +101,6 @@ class Scan {
 
     bool ForgetIfChanged(P1FileDetails row) {
         const std::string path = row.GetFullPathName();
-        // A superseded file must not come back, and supersede the better one, unless it is surely another.
-        if (row.IsSuperseded() && !row.checkedVersion &&
-            (row.IsFileInZipFile() || row.size == folder_.ListedStamp(path).size)) {
-            return false;
-        }
         const FileChange change = folder_.FindChange(row);
         if (change == FileChange::TimeAlone && !results_.SaveNewTime(row)) {
             report_.log.push_back(results_.LastError());

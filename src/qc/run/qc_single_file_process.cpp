@@ -9,7 +9,6 @@
 #include "qc/run/sp_range.h"
 
 #include <algorithm>
-#include <thread>
 #include <utility>
 
 namespace Domain {
@@ -120,6 +119,9 @@ bool QCSingleFileProcess::FollowChange() {
     case FileChange::None:
         return true;
     case FileChange::TimeAlone:
+        if (!file_.HasBeenChecked()) {
+            break; // it may be the version before the one that was listed
+        }
         Check(results_.SaveNewTime(file_));
         return true;
     case FileChange::Unknown:
@@ -150,18 +152,11 @@ bool QCSingleFileProcess::LeaveOutUnsettled() {
 
 /// A copy under way is no version.
 bool QCSingleFileProcess::StandsStill() {
-    constexpr std::chrono::seconds SettleTime(2);
     const std::string path = file_.GetFullPathName();
     const auto seen = stampsAtStart_.find(path);
     const bool isAsAtStart = seen != stampsAtStart_.end() && seen->second == stamp_;
     const auto since = isAsAtStart ? start_ : std::chrono::steady_clock::now();
-    while (std::chrono::steady_clock::now() - since < SettleTime) {
-        if (stop_.stop_requested()) {
-            return false;
-        }
-        std::this_thread::sleep_for(std::chrono::milliseconds(20));
-    }
-    return StampOf(path) == stamp_;
+    return Domain::StandsStill(path, stamp_, since, stop_.get_token());
 }
 
 void QCSingleFileProcess::ReadDetails() {

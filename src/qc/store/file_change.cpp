@@ -3,30 +3,45 @@
 #include "foundation/files/file_utils.h"
 #include "foundation/files/zip_path.h"
 #include "foundation/streams/stream_source.h"
+#include "p1/files/p1_file.h"
 #include "p1/reader/p1_reader.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <optional>
+#include <thread>
 
 namespace Domain {
 
 namespace {
 
+/// Restored copies have earlier times, but so has an earlier export that is put back.
+FileChange CompareSPs(const P1FileDetails &row) {
+    if (row.firstSP == 0 && row.lastSP == 0) {
+        return FileChange::TimeAlone; // they aren't known
+    }
+    const auto file = OpenP1File(row.GetFullPathName(), true);
+    if (!file) {
+        return FileChange::Unknown;
+    }
+    const P1FileDetails &present = file->GetDetails();
+    return present.firstSP == row.firstSP && present.lastSP == row.lastSP ? FileChange::TimeAlone : FileChange::Content;
+}
+
 /// For rows of older versions, which have no checksum, and times in the zone of the computer that wrote them. Zones
 /// differ by quarters of an hour and are at most 26 hours apart; archives round times to two seconds.
-FileChange CompareTimes(App::DateTime stored, App::DateTime present) {
+FileChange CompareTimes(const P1FileDetails &row, App::DateTime present) {
     constexpr double MillisecondsPerDay = 86'400'000;
     constexpr long long Rounding = 2'000;
     constexpr long long Quarter = 900'000;
-    const long long later = std::llround((present.Days() - stored.Days()) * MillisecondsPerDay);
-    if (later == 0) {
+    const long long later = std::llround((present.Days() - row.modified.Days()) * MillisecondsPerDay);
+    if (later == 0 || row.IsSuperseded()) {
         return FileChange::None;
     }
     const long long rest = std::llabs(later) % Quarter;
     const bool isSame = std::min(rest, Quarter - rest) <= Rounding && std::llabs(later) <= 26 * 4 * Quarter + Rounding;
-    return later > 0 && !isSame ? FileChange::Content : FileChange::TimeAlone;
+    return isSame ? FileChange::TimeAlone : later > 0 ? FileChange::Content : CompareSPs(row);
 }
 
 std::optional<std::uint32_t> ReadChecksum(const std::string &path, const std::stop_token &stop) {
@@ -38,15 +53,20 @@ std::optional<std::uint32_t> ReadChecksum(const std::string &path, const std::st
 }
 
 /// Archives have the checksums of their members, but only the local times of who packed them.
-FileChange FindChangeOfMember(const P1FileDetails &row) {
+FileChange FindChangeOfMember(P1FileDetails &row) {
     const auto member = App::CreateStreamSource(row.GetFullPathName());
     if (!member->IsOpen()) {
         return FileChange::Unknown;
     }
-    const bool isSame = row.checkedVersion
-                            ? row.size == member->Size() && row.checkedVersion->checksum == member->Checksum()
-                            : CompareTimes(row.modified, member->FileDateTime()) != FileChange::Content;
-    return isSame ? FileChange::None : FileChange::Content;
+    if (row.checkedVersion) {
+        const bool isSame = row.size == member->Size() && row.checkedVersion->checksum == member->Checksum();
+        return isSame ? FileChange::None : FileChange::Content;
+    }
+    const FileChange change = CompareTimes(row, member->FileDateTime());
+    if (change == FileChange::TimeAlone) {
+        row.modified = member->FileDateTime();
+    }
+    return change;
 }
 
 } // namespace
@@ -68,7 +88,7 @@ FileChange FindChange(P1FileDetails &row, const FileStamp &present, const std::s
     }
     FileChange change = FileChange::None;
     if (!row.checkedVersion) {
-        change = CompareTimes(row.modified, present.modified);
+        change = CompareTimes(row, present.modified);
     } else if (!IsSameTime(row.checkedVersion->modifiedUtc, present.modifiedUtc)) {
         const auto checksum = ReadChecksum(row.GetFullPathName(), stop);
         const bool isLater = StampOf(row.GetFullPathName()) != present; // a copy has begun since
@@ -83,6 +103,18 @@ FileChange FindChange(P1FileDetails &row, const FileStamp &present, const std::s
         }
     }
     return change;
+}
+
+bool StandsStill(const std::string &path, const FileStamp &stamp, std::chrono::steady_clock::time_point since,
+                 const std::stop_token &stop) {
+    constexpr std::chrono::seconds SettleTime(2);
+    while (std::chrono::steady_clock::now() - since < SettleTime) {
+        if (stop.stop_requested()) {
+            return false;
+        }
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    }
+    return StampOf(path) == stamp;
 }
 
 bool IsSameVersion(const P1FileDetails &a, const P1FileDetails &b) {

@@ -2,6 +2,7 @@
 
 #include "p1/files/p1_file_details.h"
 
+#include <chrono>
 #include <cstdint>
 #include <stop_token>
 #include <string>
@@ -32,8 +33,11 @@ enum class FileChange {
 /// Whether a file is still the version that its row tells of: QC, its watch and Compare all go by this. To be asked on
 /// a worker when the answer is needed, since only the file's content can tell when its time is another one. A copy
 /// under way looks like another version: let the file settle before its results go. The stamp is that of the present
-/// file.
+/// file. Of a superseded line only size or checksum prove another content: a mere copy must not bring it back.
 FileChange FindChange(P1FileDetails &row, const FileStamp &present, const std::stop_token &stop = {});
+/// Waits until the file has kept its stamp for two seconds since that time. False when it hasn't, or was to stop.
+bool StandsStill(const std::string &path, const FileStamp &stamp, std::chrono::steady_clock::time_point since,
+                 const std::stop_token &stop);
 
 /// Whether two records tell of one version, whatever its time.
 bool IsSameVersion(const P1FileDetails &a, const P1FileDetails &b);

@@ -1,6 +1,7 @@
 #include "foundation/files/checksum.h"
 #include "foundation/files/file_utils.h"
 #include "foundation/files/paths.h"
+#include "foundation/sqlite/sqlite.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "project/automatic_work.h"
@@ -305,6 +306,25 @@ TEST_F(FolderWatch, EachVersionOfALineSupersedesTheOneBeforeAndAChangedFileIsRun
     project.folder.Write("database/qc.db", std::string(5000, 'x'));
     EXPECT_EQ(Tick(2), Texts()) << "unreadable rows are not no rows";
     EXPECT_EQ(Logged("Unable to look for new files"), 1);
+}
+
+TEST_F(FolderWatch, AnEarlierExportThatIsPutBackIsReadAnewWhole) {
+    const auto exported = [](const std::string &name, int firstSP) {
+        return Survey::P190Text(Ruler{.parms = {.shots = 12, .names = {name}, .firstSP = firstSP}}.Make());
+    };
+    const std::string path = Put("a.p190", exported("1001P001", 1001));
+    EXPECT_EQ(Tick(2), Texts{"a.p190"});
+    for (const auto &[name, firstSP] : {std::pair("1001P001", 2001), {"1001P002", 2001}, {"1001P002", 3001}}) {
+        if (firstSP == 3001) { // as an older version has left it
+            DB::SQLite(project.parms.databaseFolder + "/qc.db").Execute("drop table file_version");
+        }
+        project.folder.Write("in/a.p190", exported(name, firstSP));
+        fs::last_write_time(path, time -= 777min);
+        EXPECT_EQ(Tick(3), Texts{"a.p190"});
+        const std::string sps = std::to_string(firstSP) + ".0|" + std::to_string(firstSP + 11) + ".0|12";
+        EXPECT_EQ(project.Rows("qc.db", "select line_name, fsp, lsp, num_shots from p1_file"),
+                  Texts{name + ("|" + sps)});
+    }
 }
 
 TEST_F(FolderWatch, WhatAToolIsGoingToSupersedeIsKnownBefore) {

@@ -1,8 +1,11 @@
 #include "qc/store/file_change.h"
 #include "tests/support/temp_folder.h"
 #include "tests/support/zip_file.h"
+#include "tests/survey/p190_text.h"
+#include "tests/survey/ruler_line.h"
 
 #include <filesystem>
+#include <map>
 
 #include <gtest/gtest.h>
 #include <zlib.h>
@@ -77,7 +80,7 @@ TEST_F(FileChanges, ArchivesHaveTheChecksumsOfTheirMembers) {
     EXPECT_EQ(Look(row), FileChange::Unknown);
 }
 
-TEST_F(FileChanges, WithoutAChecksumOnlyALaterTimeIsAnotherVersion) {
+TEST_F(FileChanges, WithoutAChecksumALaterTimeIsAnotherVersion) {
     const std::string path = folder.Write("a.p190", Text);
     const struct {
         std::chrono::milliseconds later;
@@ -101,5 +104,54 @@ TEST_F(FileChanges, WithoutAChecksumOnlyALaterTimeIsAnotherVersion) {
         row.modified = App::DateTime(row.modified.Days() - static_cast<double>(later.count()) / 86'400'000);
         EXPECT_EQ(Look(row), change) << later.count();
         EXPECT_EQ(IsSameTime(row.modified, StampOf(path).modified), change != FileChange::Content);
+    }
+}
+
+TEST_F(FileChanges, ACopyIsToldFromAnotherExport) {
+    enum class Now { Copy, OtherSPs, OneDigitOff, Longer };
+    const auto exported = [](int firstSP, int shots = 12) {
+        return Survey::P190Text(Survey::Ruler{.parms = {.shots = shots, .firstSP = firstSP}}.Make());
+    };
+    const std::string text = exported(1001);
+    std::string oneDigitOff = text;
+    oneDigitOff[text.rfind("67")] = '5';
+    const std::map<Now, std::string> texts = {{Now::Copy, text},
+                                              {Now::OtherSPs, exported(2001)},
+                                              {Now::OneDigitOff, oneDigitOff},
+                                              {Now::Longer, exported(1001, 13)}};
+    constexpr FileChange None = FileChange::None, TimeAlone = FileChange::TimeAlone, Content = FileChange::Content;
+    const struct {
+        const char *what;
+        Now now;
+        std::chrono::minutes later;
+        FileChange withChecksum, without, superseded, supersededWithout;
+    } cases[] = {
+        {"a restored backup", Now::Copy, -777min, TimeAlone, TimeAlone, TimeAlone, None},
+        {"a copy with a new time", Now::Copy, 7777min, TimeAlone, Content, TimeAlone, None},
+        {"an earlier export of the same size", Now::OtherSPs, -777min, Content, Content, Content, None},
+        {"a new export of the same size", Now::OtherSPs, 777min, Content, Content, Content, None},
+        {"the same SPs again", Now::OneDigitOff, 777min, Content, Content, Content, None},
+        {"a longer export", Now::Longer, 777min, Content, Content, Content, Content},
+        {"a longer one put back", Now::Longer, -777min, Content, Content, Content, Content},
+    };
+    ASSERT_EQ(texts.at(Now::OtherSPs).size(), text.size());
+    const std::string path = folder.Write("a.p190", text);
+    P1FileDetails checked = Checked(path, text);
+    checked.firstSP = 1001;
+    checked.lastSP = 1012;
+    const auto time = std::filesystem::last_write_time(path);
+    for (const auto &each : cases) {
+        folder.Write("a.p190", texts.at(each.now));
+        std::filesystem::last_write_time(path, time + each.later);
+        for (const bool isSuperseded : {false, true}) {
+            for (const bool hasChecksum : {true, false}) {
+                P1FileDetails row = checked;
+                row.processingStatus = isSuperseded ? P1ProcessingStatus::Superseded : P1ProcessingStatus::QCFound;
+                row.checkedVersion = hasChecksum ? row.checkedVersion : std::nullopt;
+                EXPECT_EQ(Look(row), isSuperseded ? (hasChecksum ? each.superseded : each.supersededWithout)
+                                                  : (hasChecksum ? each.withChecksum : each.without))
+                    << each.what << isSuperseded << hasChecksum;
+            }
+        }
     }
 }
