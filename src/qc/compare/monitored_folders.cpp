@@ -87,23 +87,16 @@ bool MonitoredFolders::MonitorPairOf(const MonitoredFile &file1, const std::vect
 }
 
 bool MonitoredFolders::HaveChanged(QCComparedFiles &files, const Request &request, QCResults &results) {
-    bool isOtherContent = false;
-    bool isOtherTime = false;
-    for (std::size_t i = 0; i < files.size(); ++i) {
+    const auto haveChanged = results.FindChanges(files, [&](std::size_t i) {
         const auto folder = folders_.find(request.folders[i]);
         const std::string path = files[i].GetFullPathName();
         if (folder == folders_.end() || files[i].modified.IsNone() ||
             folder->second.ListedStamp(path).modified.IsNone() || !folder->second.HasSettled(path)) {
-            continue;
+            return FileChange::Unknown;
         }
-        const FileChange change = folder->second.FindChange(files[i]);
-        isOtherContent |= change == FileChange::Content;
-        isOtherTime |= change == FileChange::TimeAlone;
-    }
-    if (isOtherTime && !isOtherContent) {
-        static_cast<void>(results.SaveNewTimes(files)); // else it is found out once more
-    }
-    return isOtherContent;
+        return folder->second.FindChange(files[i]);
+    });
+    return haveChanged[0] || haveChanged[1];
 }
 
 std::vector<MonitoredFolders::MonitoredFile> MonitoredFolders::ListMonitoredFolder(const std::string &folder,

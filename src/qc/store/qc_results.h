@@ -29,6 +29,7 @@ namespace Domain {
 
 class ProcessShotData;
 class QCProcessResults;
+enum class FileChange;
 struct QCResultsSummary;
 struct SurveyPlaces;
 
@@ -121,8 +122,12 @@ class QCResults {
     std::vector<P1FileDetails> ReadProcessedP1Files(QCType type);
     std::vector<P1FileDetails> ReadAllProcessedP1Files(bool includeCompare);
     std::vector<QCComparedFiles> ReadComparedFiles();
-    /// After `FindChange`, like `SaveNewTime`.
-    [[nodiscard]] bool SaveNewTimes(const QCComparedFiles &files);
+    /// Those of the comparison that is stored for the first file; none without one.
+    std::optional<QCComparedFiles> ReadComparedFiles(const P1FileDetails &file);
+    /// Which of the two have another content than when they were compared. `findChange` gets 0 or 1, and asks
+    /// `FindChange` for that file; where merely the time is another, that is stored.
+    std::array<bool, 2> FindChanges(QCComparedFiles &files,
+                                    const std::function<FileChange(std::size_t index)> &findChange);
     /// For a project that had its databases in `former` until now: those of older programs haven't noted where their
     /// paths hold. Call it before all others.
     [[nodiscard]] bool TakeFormerFolder(const std::string &former);
@@ -264,6 +269,8 @@ class QCResults {
     std::vector<std::string> ListProcessDatabases(QCType type) const;
     std::vector<P1FileDetails> MatchProcessP1Files(const std::vector<QCType> &types);
     void OnOpenLine(const std::function<void(OpenLine &)> &work);
+    bool SaveNewTimes(const QCComparedFiles &files);
+    std::optional<QCComparedFiles> ReadComparison(const std::string &path);
     /// The id of the file's row, also for a record that doesn't know it; 0 without one.
     int StoredId(const P1FileDetails &file);
     template <class Row, class Read> bool ReadFromLineDB(const P1FileDetails &file, std::vector<Row> &rows, Read read);

@@ -304,32 +304,60 @@ std::vector<QCComparedFiles> QCResults::ReadComparedFiles() {
     std::vector<QCComparedFiles> compared;
     Together([&] {
         for (const std::string &path : ListProcessDatabases(QCType::Compare)) {
-            Try("read", path, [&] {
-                const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
-                const auto line = database ? ReadHeader(*database) : std::nullopt;
-                if (!line) {
-                    return;
-                }
-                QCComparedFiles &files = compared.emplace_back();
-                files[0].SetFullPathName(line->extended_file_path);
-                files[1].SetFullPathName(line->extended_file_path_2);
-                const std::vector<DB::FileVersion> versions = DB::HasTable(*database, "file_version")
-                                                                  ? DB::ReadAll(database->fileVersionDao)
-                                                                  : std::vector<DB::FileVersion>();
-                if (versions.empty()) {
-                    static_cast<void>(ReadP1File(files[0]));
-                    DateBack(files, Utils::GetFileModifiedTime(path));
-                }
-                for (const DB::FileVersion &version : versions) {
-                    P1FileDetails &file = files.at(static_cast<std::size_t>(version.file - 1));
-                    file.size = version.size;
-                    file.modified = version.modified;
-                    file.checkedVersion = version.Of(file);
-                }
-            });
+            if (auto files = ReadComparison(path)) {
+                compared.push_back(std::move(*files));
+            }
         }
     });
     return compared;
+}
+
+std::optional<QCComparedFiles> QCResults::ReadComparedFiles(const P1FileDetails &file) {
+    const auto files = ReadComparison(ProcessDBPath(file, QCType::Compare));
+    return files && (*files)[0].GetFullPathName() == file.GetFullPathName() ? files : std::nullopt;
+}
+
+std::optional<QCComparedFiles> QCResults::ReadComparison(const std::string &path) {
+    std::optional<QCComparedFiles> compared;
+    Try("read", path, [&] {
+        const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
+        const auto line = database ? ReadHeader(*database) : std::nullopt;
+        if (!line) {
+            return;
+        }
+        QCComparedFiles &files = compared.emplace();
+        files[0].SetFullPathName(line->extended_file_path);
+        files[1].SetFullPathName(line->extended_file_path_2);
+        const std::vector<DB::FileVersion> versions = DB::HasTable(*database, "file_version")
+                                                          ? DB::ReadAll(database->fileVersionDao)
+                                                          : std::vector<DB::FileVersion>();
+        if (versions.empty()) {
+            static_cast<void>(ReadP1File(files[0]));
+            DateBack(files, Utils::GetFileModifiedTime(path));
+        }
+        for (const DB::FileVersion &version : versions) {
+            P1FileDetails &file = files.at(static_cast<std::size_t>(version.file - 1));
+            file.size = version.size;
+            file.modified = version.modified;
+            file.checkedVersion = version.Of(file);
+        }
+    });
+    return compared;
+}
+
+std::array<bool, 2> QCResults::FindChanges(QCComparedFiles &files,
+                                           const std::function<FileChange(std::size_t)> &findChange) {
+    std::array<bool, 2> haveChanged{};
+    bool isOtherTime = false;
+    for (std::size_t i = 0; i < files.size(); ++i) {
+        const FileChange change = findChange(i);
+        haveChanged[i] = change == FileChange::Content;
+        isOtherTime |= change == FileChange::TimeAlone;
+    }
+    if (isOtherTime) {
+        SaveNewTimes(files); // else it is found out once more
+    }
+    return haveChanged;
 }
 
 bool QCResults::SaveNewTimes(const QCComparedFiles &files) {

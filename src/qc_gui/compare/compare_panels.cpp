@@ -200,6 +200,14 @@ void CompareResultsPages::Show(const Domain::P1FileDetails &line, Domain::QCPage
     StatTestsReport->ScrollToTop();
 }
 
+void CompareResultsPages::ShowChanges(const std::array<bool, 2> &haveChanged) {
+    const auto &[first, second] = haveChanged;
+    if (first || second) {
+        const char *which = first && second ? "Both files have" : first ? "File 1 has" : "File 2 has";
+        ResultsHeading->setText(ResultsHeading->text() + "\n" + which + " changed since the comparison.");
+    }
+}
+
 void CompareResultsPages::SetReportVisible(bool visible) {
     pages_->setTabVisible(pages_->indexOf(StatTestsReport), visible);
 }

@@ -3,6 +3,7 @@
 #include "project/qc_compare_parms.h"
 #include "qc_gui/results/results_grid_mediator.h"
 
+#include <array>
 #include <string>
 
 #include <QWidget>
@@ -72,6 +73,8 @@ class CompareResultsPages {
     /// Empty pages under that text.
     void Clear(const std::string &heading);
     void Show(const Domain::P1FileDetails &line, Domain::QCPageResults results);
+    /// Of file 1 and file 2, since they were compared.
+    void ShowChanges(const std::array<bool, 2> &haveChanged);
     void SetReportVisible(bool visible);
     void ShowSummaryPage();
 

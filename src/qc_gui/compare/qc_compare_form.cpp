@@ -288,6 +288,7 @@ void TQCCompareForm::OnFileListChanged() {
 
 void TQCCompareForm::ShowLineResults() {
     controller_.Reads.Drop(ResultsRead);
+    controller_.StopLookingForChanges();
     if (showsRun_) {
         return results_->Clear("The comparison is running.");
     }
@@ -305,7 +306,13 @@ void TQCCompareForm::ShowLineResults() {
                                         .reportFolder = App::ReportFolderOf(*project_)};
     controller_.Reads.AddNewest(
         ResultsRead, [request] { return Domain::ReadPageResults(request); },
-        [this, line](Domain::QCPageResults &results) { results_->Show(line, std::move(results)); });
+        [this, line](Domain::QCPageResults &results) {
+            const bool isCompared = !results.summary.IsEmpty();
+            results_->Show(line, std::move(results));
+            if (isCompared) {
+                controller_.LookForChanges(line, [this](const auto &found) { results_->ShowChanges(found); });
+            }
+        });
 }
 
 void TQCCompareForm::PlotLine() {

@@ -25,6 +25,7 @@ namespace Gui {
 namespace {
 
 constexpr int Indent = 4;
+constexpr char LineChanges[] = "changes";
 
 /// The nodes that the two files had when the pairs were last edited, for other programs.
 constexpr std::pair<Domain::NodeList, const char *> FileNodeSets[] = {{Domain::NodeList::From, "file 1 nodes"},
@@ -51,6 +52,7 @@ QCCompareFormController::QCCompareFormController(QWidget *window, QCCompareFormV
       project_(project), logger_(logger),
       logFileName_(Utils::ExpandFullPath(project->GetLogPath("QC_compare_log.txt"))),
       includeReceivers_(project->compare.includeReceivers),
+      changes_([&logger](const std::string &text) { logger.Error(text); }),
       work_([&logger](const std::string &text) { logger.Error(text); }),
       configs_([&logger](const std::string &text) { logger.Error(text); }),
       run_(window, appData,
@@ -66,6 +68,7 @@ QCCompareFormController::QCCompareFormController(QWidget *window, QCCompareFormV
 
 QCCompareFormController::~QCCompareFormController() {
     stopFolders_.request_stop();
+    stopChanges_.request_stop();
     std::erase(controllers, this);
 }
 
@@ -273,6 +276,26 @@ void QCCompareFormController::ClearCompareDatabases() {
             isClearing_ = false;
             view_.OnDatabasesCleared();
         });
+}
+
+void QCCompareFormController::LookForChanges(const Domain::P1FileDetails &line,
+                                             std::function<void(const std::array<bool, 2> &)> done) {
+    const auto look = [folder = project_->GetDatabaseFolder(), line, stop = stopChanges_.get_token()] {
+        Domain::QCResults results(folder);
+        auto files = results.ReadComparedFiles(line);
+        return files ? results.FindChanges(*files,
+                                           [&](std::size_t i) {
+                                               Domain::P1FileDetails &file = (*files)[i];
+                                               return FindChange(file, Domain::StampOf(file.GetFullPathName()), stop);
+                                           })
+                     : std::array<bool, 2>();
+    };
+    changes_.AddNewest(LineChanges, look, std::move(done));
+}
+
+void QCCompareFormController::StopLookingForChanges() {
+    changes_.Drop(LineChanges);
+    std::exchange(stopChanges_, {}).request_stop();
 }
 
 void QCCompareFormController::CheckMonitoredFolders(std::array<std::string, 2> folders) {

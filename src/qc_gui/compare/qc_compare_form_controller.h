@@ -66,7 +66,13 @@ class QCCompareFormController {
     /// Does nothing while the last check is still under way.
     void CheckMonitoredFolders(std::array<std::string, 2> folders);
 
-    bool IsBusy() const { return IsRunning() || Reads.IsBusy() || work_.IsBusy() || configs_.IsBusy(); }
+    /// Which of the line's two files have changed since they were compared. That may take as long as reading them.
+    void LookForChanges(const Domain::P1FileDetails &line, std::function<void(const std::array<bool, 2> &)> done);
+    void StopLookingForChanges();
+
+    bool IsBusy() const {
+        return IsRunning() || Reads.IsBusy() || changes_.IsBusy() || work_.IsBusy() || configs_.IsBusy();
+    }
 
     WorkQueue Reads;
 
@@ -90,6 +96,8 @@ class QCCompareFormController {
     const std::string logFileName_;
     bool includeReceivers_;
 
+    WorkQueue changes_;
+    std::stop_source stopChanges_;
     WorkQueue work_;    ///< scans and deletions, one after the other
     WorkQueue configs_; ///< the same for the configurations, which a scan of the folders must not hold up
     const std::shared_ptr<Domain::MonitoredFolders> folders_ = std::make_shared<Domain::MonitoredFolders>();

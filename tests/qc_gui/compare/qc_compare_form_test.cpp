@@ -22,6 +22,7 @@
 #include <QAction>
 #include <QCheckBox>
 #include <QClipboard>
+#include <QLabel>
 #include <QTabWidget>
 #include <QTableView>
 #include <QToolButton>
@@ -167,6 +168,14 @@ TEST_F(CompareFormTest, ShowsHowFarTheReprocessedLineHasMoved) {
     EXPECT_EQ(Store().ReadCurrentMappingSetName(), "compare config");
 
     folder.Write("reports/1001P001.p190.compare.acc_test.txt", "PASS");
+    Click("RunAccTests");
+    const auto &heading = Find<QLabel>("ResultsHeading");
+    EXPECT_FALSE(heading.text().contains("changed"));
+    std::string changed = Contents(Reprocessed); // by one digit
+    changed[changed.rfind("67")] = '5';
+    folder.Write("v2.p190", changed);
+    Click("RunAccTests");
+    EXPECT_TRUE(heading.text().endsWith("\nFile 2 has changed since the comparison.")) << s(heading.text());
     Click("RunAccTests");
     const Gui::LogEdit &report = *Find<QWidget>("StatTestsReport").findChild<Gui::LogEdit *>();
     EXPECT_TRUE(report.toPlainText().contains("PASS"));
