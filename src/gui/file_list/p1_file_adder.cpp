@@ -75,6 +75,12 @@ void P1FileAdder::Add(const std::vector<std::string> &paths) {
     }
 }
 
+void P1FileAdder::Compare(const Domain::P1FileDetails &row, const Domain::P1FileDetails &present) {
+    scans_.Add({{.path = row.filePath,
+                 .member = row.memberName,
+                 .addedAgain = P1FileAddedAgain{row, present, std::chrono::steady_clock::now()}}});
+}
+
 void P1FileAdder::Stop() {
     scans_.Clear();
     unrecognised_.clear();
@@ -94,6 +100,10 @@ void P1FileAdder::Take(const std::vector<P1ScanResult> &results) {
     for (const P1ScanResult &result : results) {
         if (result.outcome == P1ScanResult::Outcome::NeedsFormat) {
             unrecognised_.push_back(result.request);
+            continue;
+        }
+        if (result.outcome == P1ScanResult::Outcome::Compared) {
+            Compared(*result.request.addedAgain);
             continue;
         }
         const std::string reason = result.outcome == P1ScanResult::Outcome::Read ? Put(result.details) : result.reason;

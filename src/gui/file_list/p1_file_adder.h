@@ -26,9 +26,13 @@ class P1FileAdder : public QWidget {
 
     /// Takes one file into the list. Returns why not, if so.
     std::function<std::string(const Domain::P1FileDetails &)> Put;
+    /// Hears of the change, unless it is stopped before.
+    std::function<void(const P1FileAddedAgain &)> Compared;
 
     /// They are queued behind those that are still being read.
     void Add(const std::vector<std::string> &paths);
+    /// Within `Put`, instead of taking the file. New ones go first: the comparison may read all of it.
+    void Compare(const Domain::P1FileDetails &row, const Domain::P1FileDetails &present);
     bool IsAdding() const { return adding_; }
     /// Files already read stay listed.
     void Stop();

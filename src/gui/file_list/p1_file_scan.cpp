@@ -13,6 +13,7 @@
 #include <exception>
 #include <filesystem>
 #include <string_view>
+#include <tuple>
 #include <utility>
 
 #include <QDir>
@@ -111,7 +112,32 @@ P1ScanResult ReadFile(const P1ScanRequest &request, const P1ScanOptions &options
     return result;
 }
 
+/// Without a checksum only the time may tell, and a copy has a new one, too: that is left to a run, which checks the
+/// line at once. A file that is still being copied is no other version; an archive can't be read before it is whole.
+Domain::FileChange FindSureChange(P1FileAddedAgain &file, const std::stop_token &stop) {
+    const Domain::P1FileDetails &present = file.present;
+    const auto sizeAndSPs = [](const Domain::P1FileDetails &details) {
+        return std::tie(details.size, details.firstSP, details.lastSP);
+    };
+    if (!file.row.checkedVersion && sizeAndSPs(file.row) == sizeAndSPs(present)) {
+        return Domain::FileChange::Unknown;
+    }
+    const std::string path = present.GetFullPathName();
+    const Domain::FileStamp stamp = Domain::StampOf(path);
+    const Domain::FileChange change = Domain::FindChange(file.row, stamp, stop);
+    const auto standsStill = [&] {
+        return stamp.size == present.size && Domain::IsSameTime(stamp.modified, present.modified) &&
+               Domain::StandsStill(path, stamp, file.since, stop);
+    };
+    const bool isSure = change != Domain::FileChange::Content || present.IsFileInZipFile() || standsStill();
+    return isSure ? change : Domain::FileChange::Unknown;
+}
+
 void Scan(P1ScanRequest request, const P1ScanOptions &options, P1ScanQueue::Worker &worker) {
+    if (request.addedAgain) {
+        request.addedAgain->change = FindSureChange(*request.addedAgain, worker.StopToken());
+        return worker.Send({Outcome::Compared, std::move(request), {}, {}});
+    }
     const auto reject = [&](const char *reason) { worker.Send({Outcome::Rejected, request, {}, reason}); };
     if (request.member.empty()) {
         if (App::IsZipPath(request.path)) {

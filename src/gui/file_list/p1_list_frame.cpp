@@ -56,6 +56,13 @@ bool Confirm(const std::string &question, const std::vector<P1FileDetails> &file
            App::MessageResult::Yes;
 }
 
+/// What is listed of a file once it was read again.
+P1FileDetails Renewed(const P1FileDetails &listed, P1FileDetails present) {
+    present.id = listed.id;
+    present.KeepChoicesOf(listed);
+    return present;
+}
+
 } // namespace
 
 TP1ListFrame::TP1ListFrame(P1ListFrameObserver *observer, const P1ListFrameParms &parms, std::string inputFolder,
@@ -85,6 +92,7 @@ TP1ListFrame::TP1ListFrame(P1ListFrameObserver *observer, const P1ListFrameParms
         Notify(&P1ListFrameObserver::OnSelectionChanged);
     });
     adder_->Put = [this](const P1FileDetails &file) { return PutAddedFile(file); };
+    adder_->Compared = [this](const P1FileAddedAgain &file) { TakeComparison(file); };
     connect(adder_, &P1FileAdder::FilesPut, this, &TP1ListFrame::SortRows);
     connect(adder_, &P1FileAdder::Finished, this, &TP1ListFrame::RefreshList);
     SortRows();
@@ -252,18 +260,31 @@ void TP1ListFrame::BrowseForFiles(const std::string &filter) {
 
 void TP1ListFrame::AddFiles(const std::vector<std::string> &paths) { adder_->Add(paths); }
 
-/// Dropping a folder once more, for its new files, must not cost the others their statuses, marks and good SPs. Whether
-/// one of them is another version now, a run will tell; one that has failed its checksum may well be.
+/// Dropping a folder once more, for its new files, must not cost the others their statuses, marks and good SPs.
 std::string TP1ListFrame::PutAddedFile(const P1FileDetails &file) {
-    P1FileDetails listed = parms_.ShowQCStatus ? GetFileDetails(files_.Find(file.GetFullPathName())) : P1FileDetails();
-    if (listed.id == 0 || (listed.IsChecksumFailed() && listed.modified.Decode() != file.modified.Decode())) {
-        return files_.Put(file);
+    const P1FileDetails listed =
+        parms_.ShowQCStatus ? GetFileDetails(files_.Find(file.GetFullPathName())) : P1FileDetails();
+    if (listed.HasBeenChecked() || listed.IsSuperseded()) {
+        adder_->Compare(listed, file);
+        return {};
     }
-    if (!listed.IsChecksumFailed()) {
-        listed.firstSP = file.firstSP;
-        listed.lastSP = file.lastSP;
+    if (listed.IsChecksumFailed() && Domain::IsSameTime(listed.modified, file.modified)) {
+        return {};
     }
-    return files_.Put(listed);
+    return files_.Put(Renewed(listed, file));
+}
+
+/// The row may have changed or gone meanwhile, and a run finds out for itself.
+void TP1ListFrame::TakeComparison(P1FileAddedAgain file) {
+    P1FileDetails listed = GetFileDetails(files_.Find(file.row.GetFullPathName()));
+    if (HasLockedFile({listed}) || !Domain::IsSameVersion(listed, file.row)) {
+        return;
+    }
+    listed.modified = file.row.modified;
+    listed.checkedVersion = file.row.checkedVersion;
+    file.present = Renewed(listed, std::move(file.present));
+    file.row = std::move(listed);
+    Notify(&P1ListFrameObserver::OnFileCompared, file);
 }
 
 bool TP1ListFrame::IsAdding() const { return adder_->IsAdding(); }

@@ -17,6 +17,7 @@ class QAction;
 namespace Gui {
 
 class P1FileAdder;
+struct P1FileAddedAgain;
 class VirtualList;
 
 /// What a tool window hears of its file list. Called on the UI thread, inside the action that made the change.
@@ -30,6 +31,8 @@ class P1ListFrameObserver {
     virtual void OnSPRangeChanged(const Domain::P1FileDetails &) {}
     virtual void OnYearChanged(const Domain::P1FileDetails &) {}
     virtual void OnSupersededChanged(const Domain::P1FileDetails &) {}
+    /// One that QC has checked, and that was added again.
+    virtual void OnFileCompared(const P1FileAddedAgain &) {}
 };
 
 /// The input files of a tool window. The user adds files, archives and folders by dialog or by dropping them; they are
@@ -120,6 +123,7 @@ class TP1ListFrame : public QWidget {
     std::string RowHint(int row);
 
     std::string PutAddedFile(const Domain::P1FileDetails &file);
+    void TakeComparison(P1FileAddedAgain file);
     void SortRows();
     /// After every change that the tool should hear of.
     void RefreshList();

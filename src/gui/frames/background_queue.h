@@ -1,11 +1,11 @@
 #pragma once
 
-#include <atomic>
 #include <deque>
 #include <functional>
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <stop_token>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -27,7 +27,8 @@ template <typename Request, typename Result> class BackgroundQueue {
       public:
         explicit Worker(Shared &shared) : shared_(shared) {}
         /// Long work should ask now and then.
-        bool IsStopped() const { return shared_.stopped; }
+        bool IsStopped() const { return shared_.stopped.stop_requested(); }
+        std::stop_token StopToken() const { return shared_.stopped.get_token(); }
         void Send(Result result) {
             const std::lock_guard lock(shared_.mutex);
             shared_.results.push_back(std::move(result));
@@ -55,7 +56,7 @@ template <typename Request, typename Result> class BackgroundQueue {
         timer_.setInterval(40);
         QObject::connect(&timer_, &QTimer::timeout, [this] { Deliver(); });
     }
-    ~BackgroundQueue() { shared_->stopped = true; }
+    ~BackgroundQueue() { shared_->stopped.request_stop(); }
     BackgroundQueue(const BackgroundQueue &) = delete;
     BackgroundQueue &operator=(const BackgroundQueue &) = delete;
 
@@ -73,7 +74,7 @@ template <typename Request, typename Result> class BackgroundQueue {
 
     /// Drops what waits and what is being worked at.
     void Clear() {
-        shared_->stopped = true;
+        shared_->stopped.request_stop();
         shared_ = std::make_shared<Shared>();
         timer_.stop();
     }
@@ -91,7 +92,7 @@ template <typename Request, typename Result> class BackgroundQueue {
 
   private:
     struct Shared {
-        std::atomic<bool> stopped = false;
+        std::stop_source stopped;
         std::mutex mutex;
         std::deque<Request> waiting;
         std::vector<Result> results;
@@ -111,7 +112,7 @@ template <typename Request, typename Result> class BackgroundQueue {
 
     static std::optional<Request> TakeNext(Shared &shared) {
         const std::lock_guard lock(shared.mutex);
-        if (shared.stopped || shared.waiting.empty()) {
+        if (shared.stopped.stop_requested() || shared.waiting.empty()) {
             shared.running = false;
             return {};
         }

@@ -2,6 +2,7 @@
 
 #include "gui/frames/background_queue.h"
 
+#include <atomic>
 #include <map>
 #include <string>
 

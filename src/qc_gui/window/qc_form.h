@@ -113,6 +113,7 @@ class TQCForm : public QWidget,
     void OnSPRangeChanged(const Domain::P1FileDetails &file) override { controller_.SaveFile(file); }
     void OnYearChanged(const Domain::P1FileDetails &file) override { controller_.SaveFile(file); }
     void OnSupersededChanged(const Domain::P1FileDetails &file) override;
+    void OnFileCompared(const P1FileAddedAgain &file) override { controller_.SaveChange(file); }
 
     void OnEditConfig(Domain::QCType type, const std::string &) override { EditConfig(type); }
     void OnNewConfig(Domain::QCType type, const std::string &name) override;

@@ -540,6 +540,37 @@ void QCFormController::SaveSupersededFile(const P1FileDetails &file, std::functi
         });
 }
 
+void QCFormController::SaveChange(const P1FileAddedAgain &file) {
+    if (file.change == Domain::FileChange::TimeAlone) { // stored, so that nobody has to compare it again
+        ShowRow(file.row);
+        Write(Asked::No, [row = file.row](QCResults &results) { return results.SaveNewTime(row); });
+    }
+    if (file.change != Domain::FileChange::Content) {
+        return;
+    }
+    logger_.Info("File has changed, its old results are removed: " + file.row.GetFileDisplayName());
+    const auto row = std::make_shared<P1FileDetails>(file.row);
+    ShowRow(file.present);
+    WriteRows(
+        {file.row},
+        [row, present = file.present](QCResults &results) mutable {
+            if (!results.ForgetVersion(*row)) {
+                return false;
+            }
+            if (row->HasBeenChecked()) {
+                return true; // by a colleague, a moment ago
+            }
+            present.KeepChoicesOf(*row);
+            *row = present;
+            return results.SaveP1File(*row);
+        },
+        [this, row](bool ok) {
+            if (ok) {
+                ShowRow(*row);
+            }
+        });
+}
+
 void QCFormController::ClearAttributeData() {
     Write(Asked::ByUser, &QCResults::ClearLineAttributesDB, [this](bool ok) {
         if (ok) {

@@ -89,6 +89,8 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     void SaveFile(const Domain::P1FileDetails &file);
     /// Its results go. A file that had failed its checksum is read now, for the first time.
     void SaveSupersededFile(const Domain::P1FileDetails &file, std::function<void()> done);
+    /// Another content stands as not run.
+    void SaveChange(const P1FileAddedAgain &file);
     void ClearAttributeData();
     void UpdateLineDetails();
     /// Shows these rows as they are stored now.

@@ -18,6 +18,9 @@
 #include "tests/survey/p190_text.h"
 #include "tests/survey/sps_text.h"
 
+#include <fstream>
+#include <thread>
+
 #include <QAction>
 #include <QButtonGroup>
 #include <QCheckBox>
@@ -330,6 +333,94 @@ TEST_F(QCFormTest, KeepsWhatItKnowsOfFilesThatAreAddedAgain) {
     EXPECT_TRUE(Row(Lines[0]).IsSuperseded());
     EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{0, 2, 2, 2}));
     EXPECT_EQ(CountInLog("Processing shots"), 4) << "the copies are none the worse";
+
+    Close();
+    DB::SQLite(folder.Path("database/qc.db")).Execute("drop table file_version"); // as an older version has left it
+    for (const std::string &line : Lines) {
+        std::filesystem::last_write_time(folder.Path("survey/" + line), std::filesystem::file_time_type::clock::now());
+    }
+    Open();
+    Settle();
+    form->P1ListFrame->AddFiles({folder.Path("survey")});
+    Settle();
+    EXPECT_TRUE(Row(Lines[0]).IsSuperseded());
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{0, 2, 2, 2}));
+}
+
+TEST_F(QCFormTest, ALineThatIsAddedAgainWithOtherContentIsNotRun) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    desktop.Answer(MessageResult::Yes);
+    Choose("PopMenuSetSuperceded");
+    form->P1ListFrame->SelectFile(2);
+    desktop.Use<TDialog>("the first good SP", [](TDialog &dialog) {
+        dialog.Edit1->setText("1005");
+        dialog.accept();
+    });
+    Choose("PopupMenuSetFSP");
+    Settle();
+    const auto change = [this](const std::string &line, const std::function<void(std::string &)> &edit) {
+        std::string text = folder.Read("survey/" + line);
+        edit(text);
+        folder.Write("survey/" + line, text);
+    };
+    change(Lines[0], [](std::string &text) { text[text.rfind("67")] = '5'; });
+    for (const std::string &line : {Lines[1], Lines[2]}) {
+        change(line, [](std::string &text) { text.resize(text.rfind("\nV") + 1); });
+    }
+    const int lastSP = Row(Lines[1]).lastSP;
+    std::filesystem::last_write_time(folder.Path("survey/" + Lines[3]), std::filesystem::file_time_type::clock::now());
+    form->P1ListFrame->AddFiles({folder.Path("survey")});
+    Settle();
+    EXPECT_FALSE(Row(Lines[0]).IsSuperseded());
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{0, 0, 0, 2}));
+    EXPECT_EQ(std::abs(Row(Lines[1]).lastSP - lastSP), 1);
+    EXPECT_EQ(Row(Lines[2]).GetFirstGoodSP(), 1005);
+    const std::vector<Domain::P1FileDetails> shown = form->P1ListFrame->GetFiles();
+    Close();
+    Open();
+    Settle();
+    for (const Domain::P1FileDetails &file : shown) {
+        const Domain::P1FileDetails stored = Row(file.GetFileName());
+        EXPECT_EQ(stored.qcStatuses, file.qcStatuses);
+        EXPECT_EQ(stored.processingStatus, file.processingStatus);
+        EXPECT_EQ(stored.lastSP, file.lastSP);
+    }
+    Choose("RunButtonMenuCompleteAllLines");
+    Settle();
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), (std::vector{2, 2, 2, 2}));
+    EXPECT_EQ(CountInLog("Processing shots"), 4 + 3);
+}
+
+TEST_F(QCFormTest, ALineThatIsAddedWhileItIsBeingCopiedKeepsItsMarks) {
+    appData.Project.qc.feather.run = true;
+    Open();
+    Settle();
+    const std::string path = Arrive(Lines[0]);
+    form->P1ListFrame->AddFiles({path});
+    Settle();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    const std::string text = folder.Read("survey/" + Lines[0]);
+    folder.Write("survey/" + Lines[0], text.substr(0, text.size() / 2));
+    std::jthread copy([&](const std::stop_token &stop) {
+        std::ofstream file(path, std::ios::app);
+        for (std::size_t i = text.size() / 2; i < text.size(); ++i) {
+            file << text[i] << std::flush;
+            if (!stop.stop_requested()) {
+                std::this_thread::sleep_for(20ms);
+            }
+        }
+    });
+    form->P1ListFrame->AddFiles({path});
+    Settle();
+    copy = {};
+    EXPECT_EQ(Statuses(Domain::QCType::Feather), std::vector{2});
+    Choose("RunButtonMenuCompleteAllLines");
+    Settle();
+    EXPECT_EQ(CountInLog("Processing shots"), 1);
 }
 
 TEST_F(QCFormTest, ChecksALineAgainThatHasOtherGoodSPs) {
