@@ -14,6 +14,9 @@
 #include "qc_gui/window/qc_modules.h"
 
 #include <algorithm>
+#include <limits>
+#include <map>
+#include <ranges>
 #include <set>
 
 using Domain::P1FileDetails;
@@ -79,6 +82,26 @@ std::vector<Domain::QCType> FindMissingTests(QCParms parms) {
         }
     }
     return missing;
+}
+
+/// Files of one name take the results from each other: the one that was added last keeps them. New ones have no id.
+void PutLastAddedLast(QCFormController::Files &files, const std::map<std::string, int> &ids) {
+    const auto age = [&ids](const P1FileDetails &file) {
+        const auto id = ids.find(file.GetFullPathName());
+        return id == ids.end() ? std::numeric_limits<int>::max() : id->second;
+    };
+    std::map<std::string, QCFormController::Files> namesakes;
+    for (const P1FileDetails &file : files) {
+        namesakes[file.GetFileName()].push_back(file);
+    }
+    for (auto &[name, each] : namesakes) {
+        std::ranges::stable_sort(each, {}, age);
+    }
+    for (P1FileDetails &file : files | std::views::reverse) {
+        QCFormController::Files &rest = namesakes[file.GetFileName()];
+        file = std::move(rest.back());
+        rest.pop_back();
+    }
 }
 
 } // namespace
@@ -300,8 +323,10 @@ void QCFormController::WaitForWrites(const QCParms &parms) {
         [folder = project_->GetDatabaseFolder(), files = runFiles_] { return QCResults(folder).ReadRowsOf(files); },
         [this, parms](const Files &stored) {
             std::set<std::string> checked;
+            std::map<std::string, int> ids;
             for (const P1FileDetails &row : stored) {
                 LeaveOutIfMarked(row);
+                ids[row.GetFullPathName()] = row.id;
                 if (row.HasBeenChecked()) {
                     checked.insert(row.GetFullPathName());
                 }
@@ -309,6 +334,7 @@ void QCFormController::WaitForWrites(const QCParms &parms) {
             // New lines go first: finding out whether others have changed may take long.
             std::ranges::stable_partition(
                 runFiles_, [&](const P1FileDetails &file) { return !checked.contains(file.GetFullPathName()); });
+            PutLastAddedLast(runFiles_, ids);
             ReadNodes(parms);
         });
 }

@@ -507,6 +507,13 @@ TEST_F(QCFormTest, ANamesakeTakesAwayOnlyWhatItReplaces) {
     Settle();
     EXPECT_EQ(select(namesake), 2);
     EXPECT_EQ(select(path), 0);
+
+    for (const char *run : {"RunButtonMenuRunAllLines", "RunButtonMenuCompleteAllLines"}) {
+        Choose(run);
+        Settle();
+        EXPECT_EQ(select(namesake), 2) << "it was added last";
+        EXPECT_EQ(select(path), 0);
+    }
 }
 
 TEST_F(QCFormTest, RunsAFileWhoseChecksumMarkTheUserHasCleared) {
