@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/ini/keyed_fields.h"
+#include "project/parameter_set.h"
 
 #include <string>
 #include <vector>
@@ -10,9 +11,13 @@ namespace Domain {
 
 struct PostplotProjectParms {
     std::string node_config_name;
+    App::ParameterSet set;
     bool operator==(const PostplotProjectParms &) const = default;
 
-    void Fields(auto &f) { f("node_config_name", node_config_name); }
+    void Fields(auto &f) {
+        f("node_config_name", node_config_name);
+        set.Fields(f);
+    }
 };
 
 /// No tool uses these; files keep them.
@@ -49,12 +54,15 @@ struct SplitProjectParms {
     }
 };
 
-/// The merge tool keeps its own parameters in ".mpf" files in the projects folder.
 struct MergeProjectParms {
-    std::string MergeProjectName; ///< without folder and extension
+    std::string MergeProjectName; ///< of the set that earlier versions begin with
+    App::ParameterSet set;
     bool operator==(const MergeProjectParms &) const = default;
 
-    void Fields(auto &f) { f("MergeProjectName", MergeProjectName); }
+    void Fields(auto &f) {
+        f("MergeProjectName", MergeProjectName);
+        set.Fields(f);
+    }
 };
 
 struct IntersectParms {

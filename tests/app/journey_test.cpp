@@ -315,7 +315,7 @@ void OneSurvey::SplitAndMergeALine() {
     const Texts parts = {split(1028, "south"), split(1018, "north")};
 
     std::filesystem::create_directory(folder.Path("merged"));
-    surveyor.ExitWithoutSaving(surveyor.Merge(parts, folder.Path("merged")));
+    surveyor.Exit(surveyor.Merge(parts, folder.Path("merged")));
     files[MissedShot] = folder.Path("merged/1003P003_merged.00." + GetParam());
     ExpectShots(files[MissedShot], shots, Rounding);
 }

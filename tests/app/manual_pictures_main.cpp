@@ -157,7 +157,7 @@ void Pictures::TakeMerge() {
                        merged);
     Take(merge, "merge");
     Take(*merge.Plot, "merge_plot", {600, 622});
-    surveyor.ExitWithoutSaving(merge);
+    surveyor.Exit(merge);
 }
 
 void Pictures::TakeUtilities() {

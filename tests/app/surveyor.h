@@ -91,7 +91,7 @@ class Surveyor {
     Gui::TStreamerShape &PlotStreamers(const std::string &line);
 
     void Exit(QWidget &window);
-    // For Split and Merge, which ask whether to keep their options.
+    // For Split, which asks whether to keep its options.
     void ExitWithoutSaving(QWidget &window);
 
     // These two first turn to the control's page.

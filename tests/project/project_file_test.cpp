@@ -271,6 +271,10 @@ OpWGS84OutputName=Second
 
 [POSTPLOT]
 node_config_name=plotted
+SetName=/maps/client.pdx
+Set_Count=2
+Set_0=[CRS]
+Set_1=CrsCode=23031
 
 [TIDE]
 output_filename_modifier=tide
@@ -321,6 +325,8 @@ SplitRecentProjectFiles_1=/data/a.spf
 
 [MERGE]
 MergeProjectName=merged
+SetName=night
+Set_Count=0
 
 [INTERSECT]
 intersect_rec_type=9
@@ -541,7 +547,7 @@ TarvomiProject FullProjectRecord() {
                             .OpName = "Block 7 to WGS 84",
                             .OpWGS84InputName = "First",
                             .OpWGS84OutputName = "Second"};
-    project.postplot.node_config_name = "plotted";
+    project.postplot = {"plotted", {"/maps/client.pdx", {"[CRS]", "CrsCode=23031"}}};
 
     Domain::TideParms &tide = project.tide;
     tide.output_filename_modifier = "tide";
@@ -580,7 +586,7 @@ TarvomiProject FullProjectRecord() {
                                  .SssStraighten = false,
                                  .SssParallel = true};
     project.splitFiles = {"/data/b.spf", {"/data/b.spf", "/data/a.spf"}};
-    project.merge.MergeProjectName = "merged";
+    project.merge = {"merged", {"night", {}}};
     project.intersect = {.intersect_rec_type = 9,
                          .intersect_output_format = 1,
                          .intersect_include_sps_type = false,

@@ -42,6 +42,15 @@ IniSettings::IniSettings(const std::string &fileName, bool readOnly, int minList
     }
 }
 
+IniSettings::IniSettings(const std::vector<std::string> &lines)
+    : readOnly_(true), minListLength_(0) {
+    std::string text;
+    for (const std::string &line : lines) {
+        text.append(line) += '\n';
+    }
+    text_ = IniText(text);
+}
+
 IniSettings::~IniSettings() {
     if (!readOnly_ && changed_) {
         Save();
@@ -88,7 +97,7 @@ bool IniSettings::Save() {
 }
 
 bool IniSettings::SaveAs(const std::string &fileName) {
-    if (path_.empty()) {
+    if (path_.empty() && !IsOk()) {
         return false;
     }
     try {

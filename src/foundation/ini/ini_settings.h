@@ -25,6 +25,8 @@ class IniSettings {
     /// read-only one writes only when `Save` is called. `minListLength` is the item count assumed for a list without
     /// one.
     explicit IniSettings(const std::string &fileName, bool readOnly = false, int minListLength = 100);
+    /// The text of such a file, which is kept elsewhere. Only `SaveAs` writes it.
+    explicit IniSettings(const std::vector<std::string> &lines);
     ~IniSettings();
     IniSettings(const IniSettings &) = delete;
     IniSettings &operator=(const IniSettings &) = delete;
@@ -37,6 +39,7 @@ class IniSettings {
     /// The same to another file, which may replace one; its folder is made. The object stands for that file from then
     /// on.
     bool SaveAs(const std::string &fileName);
+    std::vector<std::string> Lines() const { return text_.AllLines(); }
 
     bool SectionExists(std::string_view section) const;
     /// True for a list too.

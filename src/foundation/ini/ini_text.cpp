@@ -86,19 +86,22 @@ void IniText::AddKey(Section &section, std::string_view key, std::string_view li
 
 std::string IniText::Text() const {
     std::string text;
-    const auto add = [&](const std::string &line) { text.append(line).append(lineEnd_); };
-    for (const Section &section : sections_) {
-        if (!section.header.empty()) {
-            add(section.header);
-        }
-        for (const std::string &line : section.lines) {
-            add(line);
-        }
-        for (const std::string &line : section.tail) {
-            add(line);
-        }
+    for (const std::string &line : AllLines()) {
+        text.append(line).append(lineEnd_);
     }
     return text;
+}
+
+std::vector<std::string> IniText::AllLines() const {
+    std::vector<std::string> lines;
+    for (const Section &section : sections_) {
+        if (!section.header.empty()) {
+            lines.push_back(section.header);
+        }
+        lines.insert(lines.end(), section.lines.begin(), section.lines.end());
+        lines.insert(lines.end(), section.tail.begin(), section.tail.end());
+    }
+    return lines;
 }
 
 IniText::Section *IniText::FindSection(std::string_view name) const {

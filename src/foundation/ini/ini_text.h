@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <unordered_map>
+#include <vector>
 
 namespace App {
 
@@ -19,6 +20,7 @@ class IniText {
     IniText &operator=(IniText &&) = default;
 
     std::string Text() const;
+    std::vector<std::string> AllLines() const;
 
     bool HasSection(std::string_view section) const;
     std::size_t KeyCount(std::string_view section) const;

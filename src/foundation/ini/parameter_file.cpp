@@ -52,4 +52,10 @@ bool IsParameterFile(const std::string &fileName, std::string_view requiredSecti
     return objection.empty();
 }
 
+std::vector<std::string> ReadParameterFile(const std::string &fileName, std::string_view requiredSection,
+                                           std::string *reason) {
+    return IsParameterFile(fileName, requiredSection, reason) ? IniSettings(fileName, true).Lines()
+                                                              : std::vector<std::string>();
+}
+
 } // namespace App

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace App {
 
@@ -11,5 +12,8 @@ namespace App {
 /// With `requiredSection`, which tells one tool's files from another's, that section has to be somewhere in the file.
 /// `reason` gets a sentence for the user that doesn't name the file.
 bool IsParameterFile(const std::string &fileName, std::string_view requiredSection = {}, std::string *reason = nullptr);
+/// The lines of such a file, as `IniSettings` takes them; none of any other.
+std::vector<std::string> ReadParameterFile(const std::string &fileName, std::string_view requiredSection,
+                                           std::string *reason = nullptr);
 
 } // namespace App

@@ -1,23 +1,56 @@
 #include "gui/frames/parameter_file_menu.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/ini/ini_settings.h"
 #include "foundation/ini/parameter_file.h"
+#include "foundation/text/string_utils.h"
 #include "gui/base/file_dialogs.h"
 #include "gui/base/message_boxes.h"
 #include "gui/base/prompt_dialog.h"
 #include "gui/base/text.h"
+#include "gui/frames/tool_frame.h"
+#include "gui/frames/wait_for_worker.h"
 #include "project/project_paths.h"
 
+#include <algorithm>
 #include <utility>
 
 #include <QLayout>
 #include <QMenu>
 #include <QMenuBar>
+#include <QTimer>
 
 namespace Gui {
 
-ParameterFileMenu::ParameterFileMenu(QWidget *window, Client *client, Options options)
-    : QObject(window), window_(window), client_(client), options_(std::move(options)) {
+namespace {
+
+using Lines = std::vector<std::string>;
+
+/// Returns why it can't, or nothing. An existing file has to be one of this tool; with `known` there has to be one,
+/// which holds one of these.
+std::string WriteFile(const std::string &path, const std::string &requiredSection, const Lines &lines,
+                      const std::vector<Lines> &known = {}) {
+    if (!known.empty() || Utils::FileExists(path)) {
+        std::string problem;
+        const Lines present = App::ReadParameterFile(path, requiredSection, &problem);
+        const auto isPresent = [&](const Lines &own) { // a project keeps no outer blanks
+            return std::ranges::equal(own, present, {}, Utils::Trim, Utils::Trim);
+        };
+        if (problem.empty() && !known.empty() && std::ranges::none_of(known, isPresent)) {
+            problem = "This file has been changed elsewhere.";
+        }
+        if (!problem.empty()) {
+            return path + "\n\n" + problem;
+        }
+    }
+    App::IniSettings file(lines);
+    return file.SaveAs(Utils::ExistingPath(path)) ? std::string() : file.ErrorText();
+}
+
+} // namespace
+
+ParameterFileMenu::ParameterFileMenu(ToolFrame *window, Client *client, Options options)
+    : QObject(window), window_(window), client_(client), options_(std::move(options)), title_(window->windowTitle()) {
     auto *bar = new QMenuBar(window);
     window->layout()->setMenuBar(bar);
     FileMenu = bar->addMenu("&File");
@@ -37,29 +70,65 @@ ParameterFileMenu::ParameterFileMenu(QWidget *window, Client *client, Options op
     add("MainMenuFileExit", "E&xit", [this] { window_->close(); });
 }
 
-void ParameterFileMenu::Start(const std::string &name, std::vector<std::string> recentNames) {
+void ParameterFileMenu::Start(std::vector<std::string> recentNames, const std::string &name) {
     for (std::string &recent : recentNames) {
         if (IsByPath() && Utils::ExtractFileDir(recent).empty()) { // as older versions stored them
             recent = PathInProjectsFolder(recent);
         }
     }
+    const std::string latest = recentNames.empty() ? PathInProjectsFolder("default") : recentNames.front();
     recent_->SetFiles(std::move(recentNames));
-    SetName(IsByPath() ? "" : name.empty() ? "default" : name);
-    Load(IsByPath() ? name : name_);
+    Show({}, {}, {});
+    if (!options_.Set) {
+        Load(name);
+    } else if (const App::ParameterSet set = SetInProject(); !set.lines.empty()) {
+        Show(set.name, "the options in this project", set.lines);
+    } else {
+        BeginWithoutSet(IsByPath() ? latest : PathOf(name.empty() ? "default" : name), !name.empty());
+    }
+}
+
+void ParameterFileMenu::BeginWithoutSet(const std::string &shared, bool isNamed) {
+    const auto find = [project = window_->Project->main, shared, isNamed, copy = options_.FormerCopy,
+                       section = options_.RequiredSection] {
+        return App::FindFormerSets(project, shared, isNamed, copy, section);
+    };
+    const auto former =
+        WaitForValue(window_, "Looking for the options that this project had in earlier versions", find);
+    if (!former) {
+        QTimer::singleShot(0, window_, &QWidget::close); // or the next run would save others for good
+        return;
+    }
+    const bool hasOwn = !former->own.empty() && Show({}, "the options of an earlier version", former->own);
+    client_->TakeFromShared(App::IniSettings(former->shared), hasOwn);
+    shown_ = WhatControlsShow();
+}
+
+App::ParameterSet ParameterFileMenu::SetInProject() const {
+    App::TarvomiProject project = *window_->Project;
+    return options_.Set(project);
+}
+
+std::vector<std::string> ParameterFileMenu::WhatControlsShow() const {
+    App::IniSettings set{Lines()};
+    client_->SaveParameters(set);
+    for (const auto &[section, key] : options_.Incidental) {
+        key.empty() ? set.EraseSection(section) : set.EraseKey(section, key);
+    }
+    return set.Lines();
 }
 
 bool ParameterFileMenu::QueryClose() {
     if (!client_->MayLeave()) {
         return false;
     }
-    if (!client_->IsModified(PathOf(name_))) {
+    if (WhatControlsShow() == shown_) {
         return true;
     }
-    const bool isNamed = options_.Files == Kind::ByPathWritten ? Utils::FileExists(name_) : !name_.empty();
-    const App::MessageResult answer = ShowInformationBox(
-        options_.Wording.SaveQuestion + (isNamed ? "\n\n" + PathOf(name_) : ""), App::MessageButtons::YesNoCancel);
-    return answer == App::MessageResult::No ||
-           (answer == App::MessageResult::Yes && (isNamed ? Save(name_) : SaveProjectAs()));
+    const App::MessageResult answer =
+        ShowInformationBox(options_.Wording.SaveQuestion + (name_.empty() ? "" : "\n\n" + PathOf(name_)),
+                           App::MessageButtons::YesNoCancel);
+    return answer == App::MessageResult::No || (answer == App::MessageResult::Yes && SaveProject());
 }
 
 bool ParameterFileMenu::AskForNewName(std::string &name) {
@@ -96,7 +165,7 @@ void ParameterFileMenu::WriteNewProject() {
         return;
     }
     for (std::string path; AskForNewName(path);) {
-        if (client_->WriteNewParameters(path)) {
+        if (WriteFile(path, options_.RequiredSection, options_.NewFile).empty()) {
             Open(path);
             return;
         }
@@ -112,10 +181,7 @@ void ParameterFileMenu::OpenProject() {
     }
 }
 
-bool ParameterFileMenu::SaveProject() {
-    const bool isNamed = IsByPath() ? !name_.empty() : Utils::FileExists(PathOf(name_));
-    return isNamed ? Save(name_) : SaveProjectAs();
-}
+bool ParameterFileMenu::SaveProject() { return name_.empty() && !options_.Set ? SaveProjectAs() : Save(name_, false); }
 
 bool ParameterFileMenu::SaveProjectAs() {
     Utils::ForceFolderExists(App::GetProjectsFolder());
@@ -146,52 +212,69 @@ std::string ParameterFileMenu::NameOf(const std::string &path) const {
     return IsByPath() ? path : Utils::ExtractFileStem(path);
 }
 
-bool ParameterFileMenu::HasFile() const { return Utils::FileExists(PathOf(name_)); }
-
-bool ParameterFileMenu::IsUsable(const std::string &name) const {
-    const std::string path = PathOf(name);
-    std::string reason;
-    return !Utils::FileExists(path) || App::IsParameterFile(path, options_.RequiredSection, &reason) ||
-           Refuse(path, reason);
-}
-
 bool ParameterFileMenu::Refuse(const std::string &path, const std::string &reason) const {
     ShowWarningBox(options_.Wording.Unusable + path + "\n\n" + reason);
     return false;
 }
 
 bool ParameterFileMenu::Load(const std::string &name) {
-    if (!IsUsable(name)) {
-        return false;
+    const std::string path = PathOf(name);
+    const auto read = [path, section = options_.RequiredSection, mayBeMissing = !options_.Set] {
+        std::pair<Lines, std::string> file;
+        if (!mayBeMissing || Utils::FileExists(path)) {
+            file.first = App::ReadParameterFile(path, section, &file.second);
+        }
+        return file;
+    };
+    const auto file = WaitForValue(window_, "Reading " + path, read);
+    return file && (file->second.empty() ? Show(name, path, file->first) : Refuse(path, file->second));
+}
+
+bool ParameterFileMenu::Show(const std::string &name, const std::string &source, const Lines &lines) {
+    if (const std::string reason = client_->LoadParameters(App::IniSettings(lines)); !reason.empty()) {
+        return Refuse(source, reason);
     }
-    if (const std::string path = PathOf(name); IsByPath() || Utils::FileExists(path)) {
-        if (const std::string reason = client_->LoadParameters(path); !reason.empty()) {
-            return Refuse(path, reason);
+    lines_ = lines;
+    shown_ = WhatControlsShow();
+    SetName(name);
+    return true;
+}
+
+bool ParameterFileMenu::Save(std::string name, bool isNew) {
+    App::IniSettings set(lines_);
+    client_->SaveParameters(set);
+    const Lines lines = set.Lines();
+    const bool isCopy = options_.Set && !isNew;
+    if (!name.empty()) {
+        const auto write = [path = PathOf(name), section = options_.RequiredSection, lines,
+                            known = isCopy ? std::vector{lines_, SetInProject().lines} : std::vector<Lines>()] {
+            return WriteFile(path, section, lines, known);
+        };
+        const std::string problem =
+            WaitForValue(window_, "Saving " + PathOf(name), write).value_or("You have cancelled it.");
+        if (!problem.empty()) {
+            ShowErrorBox("The " + s(q(options_.Wording.Noun).toLower()) + " was not saved.\n\n" + problem +
+                         (isCopy ? "\n\nThe survey keeps your options, but no longer under this name." : ""));
+            if (!isCopy) {
+                return false;
+            }
+            name.clear();
         }
     }
+    lines_ = lines;
+    shown_ = WhatControlsShow();
     SetName(name);
-    return true;
+    return !options_.Set || window_->SaveOptions([&](App::TarvomiProject &project) {
+        options_.Set(project) = {name, lines};
+    });
 }
 
-bool ParameterFileMenu::Save(const std::string &name) {
-    if (!IsUsable(name)) {
-        return false;
-    }
-    Utils::ForceFolderExists(App::GetProjectsFolder());
-    if (const std::string error = client_->SaveParameters(PathOf(name)); !error.empty()) {
-        ShowErrorBox("The " + s(q(options_.Wording.Noun).toLower()) + " was not saved.\n\n" + error);
-        return false;
-    }
-    SetName(name);
-    return true;
-}
-
-bool ParameterFileMenu::SaveAsNew(const std::string &name) { return MayReplaceFile(PathOf(name)) && Save(name); }
+bool ParameterFileMenu::SaveAsNew(const std::string &name) { return MayReplaceFile(PathOf(name)) && Save(name, true); }
 
 void ParameterFileMenu::SetName(const std::string &name) {
     name_ = name;
     const std::string shown = IsByPath() ? Utils::ExtractFileStem(name) : name;
-    window_->setWindowTitle(q(options_.Caption + shown));
+    window_->setWindowTitle(name.empty() && options_.Set ? title_ : q(options_.Caption + shown));
     recent_->AddFile(name);
 }
 

@@ -220,11 +220,20 @@ void ToolFrame::FinishRun(App::ThreadableProcess &process) {
     OnProcessFinished(process);
 }
 
-void ToolFrame::SaveOptions() {
+bool ToolFrame::SaveOptions(const std::function<void(App::TarvomiProject &)> &store) {
+    const auto storeAll = [&](App::TarvomiProject &project) {
+        StoreOptions(project);
+        if (store) {
+            store(project);
+        }
+    };
     std::string error;
-    if (!Project.SaveOptions([this](App::TarvomiProject &project) { StoreOptions(project); }, &error)) {
+    const bool isSaved = Project.SaveOptions(storeAll, &error);
+    if (!isSaved && error != toldProblem_) {
         ShowWarningBox(error);
     }
+    toldProblem_ = error;
+    return isSaved;
 }
 
 void ToolFrame::closeEvent(QCloseEvent *event) {

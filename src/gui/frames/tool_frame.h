@@ -103,8 +103,9 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     virtual bool QueryClose() { return true; }
     /// Puts what the controls show into the project.
     virtual void StoreOptions(App::TarvomiProject &) const {}
-    /// Writes the file of the window's project with them; runs when the window closes. Tells the user when it fails.
-    void SaveOptions();
+    /// Writes the file of the window's project with them, and with what `store` changes; runs when the window closes.
+    /// False when it fails. Tells the user why, but not twice.
+    bool SaveOptions(const std::function<void(App::TarvomiProject &)> &store = {});
 
     /// Empties the log and, given a name, also writes it to that file. Tells the user when the file can't be written.
     void StartLog(const std::string &fileName = {}, bool timeStamps = true);
@@ -117,6 +118,8 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     FileProgressMediator Progress;
 
   private:
+    friend class ParameterFileMenu;
+
     void RunButtonClick();
     void ShowRunning(bool running);
     void ShowFile(int index);
@@ -133,6 +136,7 @@ class ToolFrame : public QWidget, public P1ListFrameObserver {
     } elsewhere_; ///< where the user had these written instead; a second run of them doesn't ask again
     std::vector<std::string> runFiles_; ///< full path names; the user may sort the list during a run
     int shownFile_ = -1;
+    std::string toldProblem_; ///< of the project's file
     std::unique_ptr<App::Logger> logger_;
     WindowRun run_; ///< ends before what it uses
 };

@@ -1,7 +1,6 @@
 #include "tools/merge/merge_form.h"
 
 #include "foundation/files/paths.h"
-#include "foundation/ini/parameter_file.h"
 #include "foundation/text/number_text.h"
 #include "gui/base/application_data.h"
 #include "gui/base/forms.h"
@@ -12,10 +11,8 @@
 #include "gui/controls/empty_hint.h"
 #include "gui/controls/virtual_list.h"
 #include "gui/file_list/wait_for_outline.h"
-#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view.h"
 #include "gui/log/log_view_frame.h"
-#include "project/survey_owner.h"
 #include "qc/config/missing_nodes.h"
 #include "qc_gui/nodes/missing_nodes_report.h"
 #include "qc_gui/nodes/node_config_form_factory.h"
@@ -41,8 +38,14 @@ constexpr char NodeSetName[] = "merge config";
 constexpr const char *TieColumns[] = {"Line 1",      "Seq 1",       "Line 2", "Seq 2",
                                       "Overlap FSP", "Overlap LSP", "Tie SP", "Tie Dist"};
 
-std::vector<std::string> SurveyCopies(const std::string &databaseFolder, const std::string &projectName) {
-    return App::SurveyCopies(databaseFolder, projectName, "merge.mpf");
+ParameterFileMenu::Options MenuOptions() {
+    return {.Caption = "P1 Merge: ",
+            .Extension = "mpf",
+            .Filter = "Merge Project File|*.mpf|",
+            .RequiredSection = "GENERAL",
+            .Incidental = {{"PLOT", ""}, {"LOG", ""}, {"MAIN", ""}, {"GENERAL", "Input_folder"}},
+            .Set = [](App::TarvomiProject &project) -> App::ParameterSet & { return project.merge.set; },
+            .FormerCopy = "merge.mpf"};
 }
 
 } // namespace
@@ -57,8 +60,7 @@ TMergeForm::TMergeForm(QWidget *owner, App::ApplicationData *appData)
       PlotButton(AddToolButton("PlotButton", "P&lot", "plot")),
       RevertButton(AddToolButton("RevertButton", "Re&vert", "undo")), ParmPanel(new MergeOptionsFrame),
       Info(Named<VirtualList>("Info")), nodeDB_(Domain::QCType::Merge, Project->GetQCParmsDbPath()),
-      menu_(new ParameterFileMenu(this, this, {"P1 Merge: ", "mpf", "Merge Project File|*.mpf|", "GENERAL"})),
-      splitter_(Named<QSplitter>("Splitter", Qt::Vertical)) {
+      menu_(new ParameterFileMenu(this, this, MenuOptions())), splitter_(Named<QSplitter>("Splitter", Qt::Vertical)) {
     setObjectName("MergeForm");
     Arrange();
     SetUpTieList();
@@ -68,8 +70,7 @@ TMergeForm::TMergeForm(QWidget *owner, App::ApplicationData *appData)
     connect(PlotButton, &QToolButton::clicked, this, [this] { Start(Domain::MergeGoal::Analyse); });
     connect(RevertButton, &QToolButton::clicked, this, [this] { RevertButtonClick(); });
     connect(ParmPanel->SelectRecord, &QToolButton::clicked, this, [this] { SelectRecordClick(); });
-    menu_->Start(Project->merge.MergeProjectName, appData->Settings.MergeRecentProjects);
-    LeaveOtherSurvey();
+    menu_->Start(appData->Settings.MergeRecentProjects, Project->merge.MergeProjectName);
     ReadMergeRecord();
 }
 
@@ -138,34 +139,8 @@ void TMergeForm::ReadControls() {
     parms_.readerParms = Project.GetP1ReaderParms();
 }
 
-void TMergeForm::LeaveOtherSurvey() {
-    const bool hasFile = menu_->HasFile(); // not on a new computer
-    if (hasFile && App::IsSurveyOf(Project->main, {parms_.databaseFolder, parms_.projectName, parms_.projectFolder,
-                                                   parms_.outputFolder})) {
-        return;
-    }
-    const auto read = [copies = SurveyCopies(Project->GetDatabaseFolder(), Project->main.ProjectName)] {
-        const auto copy =
-            std::ranges::find_if(copies, [](const std::string &path) { return App::IsParameterFile(path); });
-        return copy != copies.end() ? std::optional<Domain::MergeOptions>(Domain::ReadMergeProject(*copy))
-                                    : std::nullopt;
-    };
-    const auto found = WaitForValue(this, "Reading the options in the database folder", read);
-    isSurveyRead_ = found.has_value();
-    const std::optional<Domain::MergeOptions> own = found.value_or(std::nullopt);
-    if (!hasFile && !own) {
-        return;
-    }
-    parms_.TakeSurvey(own.value_or(Domain::MergeOptions()));
-    ParmPanel->ShowOptions(parms_);
-    P1ListFrame->SetInputFolder(parms_.inputFolder.empty() ? Project->GetProjectFolder() : parms_.inputFolder);
-    begunWith_ = parms_;
-}
-
-std::string TMergeForm::LoadParameters(const std::string &path) {
-    begunWith_.reset();
-    isSurveyRead_ = true;
-    parms_ = Domain::ReadMergeProject(path);
+std::string TMergeForm::LoadParameters(const App::IniSettings &file) {
+    parms_ = Domain::ReadMergeProject(file);
     ParmPanel->ShowOptions(parms_);
     if (parms_.windowHeight > 0) {
         const int most = screen()->availableGeometry().height();
@@ -179,44 +154,9 @@ std::string TMergeForm::LoadParameters(const std::string &path) {
     return {};
 }
 
-std::string TMergeForm::SaveParameters(const std::string &path) {
-    if (!isSurveyRead_) {
-        return App::UnreadSurvey;
-    }
+void TMergeForm::SaveParameters(App::IniSettings &file) {
     ReadControls();
-    parms_.projectFolder = Project->GetProjectFolder();
-    parms_.databaseFolder = Project->GetDatabaseFolder();
-    parms_.projectName = Project->main.ProjectName;
-    std::string error;
-    const Domain::MergeParms stored = Domain::ReadMergeProject(path);
-    const auto isLikeThat = [&stored](const Domain::MergeOptions &survey) {
-        Domain::MergeOptions options = stored;
-        options.TakeSurvey(survey);
-        return options == stored;
-    };
-    if (std::string kept; begunWith_ && !isLikeThat({}) && !isLikeThat(parms_)) {
-        error = App::KeepOtherSurvey(path, SurveyCopies(stored.databaseFolder, stored.projectName), kept);
-    }
-    if (error.empty()) {
-        error = Domain::WriteMergeProject(path, parms_);
-    }
-    if (error.empty()) {
-        begunWith_.reset();
-        // Without a copy the project only begins anew when another one has saved the file.
-        WaitForWorker(this, "Saving the options in the database folder", [parms = parms_] {
-            for (const std::string &copy : SurveyCopies(parms.databaseFolder, parms.projectName)) {
-                if (!Utils::FileExists(copy) || App::IsParameterFile(copy)) {
-                    Domain::WriteMergeProject(copy, parms);
-                }
-            }
-        });
-    }
-    return error;
-}
-
-bool TMergeForm::IsModified(const std::string &path) {
-    ReadControls();
-    return Domain::MergeOptions(parms_) != (begunWith_ ? *begunWith_ : Domain::ReadMergeProject(path));
+    Domain::WriteMergeProject(file, parms_);
 }
 
 void TMergeForm::OnProjectChanged() {
@@ -237,8 +177,6 @@ bool TMergeForm::QueryClose() {
     }
     return true;
 }
-
-void TMergeForm::StoreOptions(App::TarvomiProject &project) const { project.merge.MergeProjectName = menu_->Name(); }
 
 void TMergeForm::OnFileListChanged() {
     const Domain::P1FileDetails first = P1ListFrame->GetFileDetails(0);
@@ -311,8 +249,11 @@ void TMergeForm::Start(Domain::MergeGoal goal) {
     const auto check = [options = Domain::MergeOptions(parms_), files](auto &folder) {
         return ListMergeOutputs(options, files, folder);
     };
-    if (goal == Domain::MergeGoal::Write && !CheckOutputs(check)) {
-        return;
+    if (goal == Domain::MergeGoal::Write) {
+        if (!CheckOutputs(check)) {
+            return;
+        }
+        menu_->SaveProject(); // it reports a failure, which is no reason to do without the merged lines
     }
     OpenLog();
     if (outline->isRead) {

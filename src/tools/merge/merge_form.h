@@ -5,8 +5,6 @@
 #include "qc/config/config_node_store.h"
 #include "tools/merge/merge_process.h"
 
-#include <optional>
-
 #include <QPointer>
 
 class QSplitter;
@@ -35,7 +33,6 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
     void OnProcessFinished(App::ThreadableProcess &process) override;
     void OnFileListChanged() override;
     bool QueryClose() override;
-    void StoreOptions(App::TarvomiProject &project) const override;
 
   private:
     /// What an analysis was made of.
@@ -46,18 +43,14 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
         bool operator==(const Basis &) const = default;
     };
 
-    std::string LoadParameters(const std::string &path) override;
-    std::string SaveParameters(const std::string &path) override;
-    bool IsModified(const std::string &path) override;
+    std::string LoadParameters(const App::IniSettings &file) override;
+    void SaveParameters(App::IniSettings &file) override;
     void OnProjectChanged() override;
 
     void Arrange();
     void SetUpTieList();
     std::string TieText(int row, int column) const;
     void ReadControls();
-    /// What the file says of another survey counts only when the user opens it by hand. In its place comes what this
-    /// one has saved last, in whatever file.
-    void LeaveOtherSurvey();
     bool ReadMergeRecord();
     void SelectRecordClick();
     std::string FindProblem(const std::vector<Domain::P1FileDetails> &files) const;
@@ -71,8 +64,6 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
     void ZoomToPoint();
 
     Domain::MergeParms parms_;
-    std::optional<Domain::MergeOptions> begunWith_; ///< in place of the stored file, which is another survey's
-    bool isSurveyRead_ = true;                      ///< as far as there is one
     Domain::MergeAnalysis analysis_;
     Basis basis_;
     Domain::MergeGoal goal_ = Domain::MergeGoal::Analyse; ///< of the last run

@@ -8,9 +8,6 @@ namespace Domain {
 namespace {
 
 constexpr char General[] = "GENERAL";
-constexpr char ProjectFolder[] = "Project_folder";
-constexpr char DatabaseFolder[] = "Database_folder";
-constexpr char ProjectName[] = "Project_name";
 
 struct OptionReader {
     const App::IniSettings &ini;
@@ -30,33 +27,27 @@ struct OptionWriter {
 
 } // namespace
 
-MergeParms ReadMergeProject(const std::string &path) {
-    const App::IniSettings ini(path, true);
+MergeParms ReadMergeProject(const App::IniSettings &ini) {
     MergeParms parms;
     parms.plotWindow = ini.ReadWinParms("PLOT", "Window", {});
     parms.logWindow = ini.ReadWinParms("LOG", "Window", {});
     parms.windowHeight = ini.ReadInteger("MAIN", "Height", 0);
     parms.p1PanelHeight = ini.ReadInteger("MAIN", "P1_panel_height", parms.windowHeight / 3);
     OptionReader reader{ini};
-    reader(ProjectFolder, parms.projectFolder);
-    reader(DatabaseFolder, parms.databaseFolder);
-    reader(ProjectName, parms.projectName);
     parms.Fields(reader);
     return parms;
 }
 
-std::string WriteMergeProject(const std::string &path, const MergeParms &parms) {
-    App::IniSettings ini(path);
+void WriteMergeProject(App::IniSettings &ini, const MergeParms &parms) {
     ini.WriteWinParms("PLOT", "Window", parms.plotWindow);
     ini.WriteWinParms("LOG", "Window", parms.logWindow);
     ini.WriteInteger("MAIN", "Height", parms.windowHeight);
     ini.WriteInteger("MAIN", "P1_panel_height", parms.p1PanelHeight);
     OptionWriter writer{ini};
-    writer(ProjectFolder, parms.projectFolder);
-    writer(DatabaseFolder, parms.databaseFolder);
-    writer(ProjectName, parms.projectName);
     MergeOptions(parms).Fields(writer);
-    return ini.Save() ? std::string() : ini.ErrorText();
+    for (const char *note : {"Project_folder", "Database_folder", "Project_name"}) { // of earlier versions
+        ini.EraseKey(General, note);
+    }
 }
 
 } // namespace Domain

@@ -6,6 +6,10 @@
 
 #include <string>
 
+namespace App {
+class IniSettings;
+}
+
 namespace Domain {
 
 /// The options of the merge window. Columns count from 1.
@@ -29,13 +33,6 @@ struct MergeOptions {
     int outputSpIncrement = 1;
 
     bool operator==(const MergeOptions &) const = default;
-    /// Takes over what belongs to one survey, and keeps the rest.
-    void TakeSurvey(const MergeOptions &other) {
-        lineNamePrefix = other.lineNamePrefix;
-        lineNameSuffix = other.lineNameSuffix;
-        inputFolder = other.inputFolder;
-        outputFolder = other.outputFolder;
-    }
     void Fields(auto &f) {
         f("Merge", merge);
         f("SP_interval_tolerance", spIntervalTolerance);
@@ -59,10 +56,6 @@ struct MergeOptions {
 
 /// All that a merge is given. The project file holds the options, the placements and the heights.
 struct MergeParms : MergeOptions {
-    /// These three are of the project that the file was last saved in; empty in older files.
-    std::string projectFolder;
-    std::string databaseFolder;
-    std::string projectName;
     App::WinParms plotWindow;
     App::WinParms logWindow;
     int windowHeight = 0; ///< 0 where the window is to choose, like the next
@@ -72,9 +65,8 @@ struct MergeParms : MergeOptions {
     P1ReaderParms readerParms;
 };
 
-/// A missing file or key gives the default.
-MergeParms ReadMergeProject(const std::string &path);
-/// Returns why it failed, or nothing.
-std::string WriteMergeProject(const std::string &path, const MergeParms &parms);
+/// A missing key gives the default.
+MergeParms ReadMergeProject(const App::IniSettings &file);
+void WriteMergeProject(App::IniSettings &file, const MergeParms &parms);
 
 } // namespace Domain

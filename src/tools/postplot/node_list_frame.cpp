@@ -66,6 +66,16 @@ void NodePlotListFrame::SetAttributes(const std::vector<NodePlotParm> &attribute
     ShowNodes(std::move(nodes_));
 }
 
+std::vector<NodePlotParm> NodePlotListFrame::GetAttributes() const {
+    std::vector<NodePlotParm> attributes;
+    for (const auto &[name, node] : known_) {
+        if (node != NodePlotParm(name, node.NodeType)) {
+            attributes.push_back(node);
+        }
+    }
+    return attributes;
+}
+
 void NodePlotListFrame::ShowNodes(std::vector<Domain::P1Node> nodes) {
     nodes_ = std::move(nodes);
     shown_.clear();

@@ -5,7 +5,6 @@
 #include "tools/postplot/node_plot_parm.h"
 
 #include <map>
-#include <unordered_map>
 
 #include <QIcon>
 
@@ -18,6 +17,8 @@ class NodePlotListFrame : public VirtualList {
 
     /// Forgets all others.
     void SetAttributes(const std::vector<Domain::NodePlotParm> &attributes);
+    /// Of the nodes that differ from the default, shown or not.
+    std::vector<Domain::NodePlotParm> GetAttributes() const;
     /// Each with the attributes that it had last, also under another configuration; else with the default ones.
     void ShowNodes(std::vector<Domain::P1Node> nodes);
     const std::vector<Domain::NodePlotParm> &GetNodePlotParms() const { return shown_; }
@@ -29,7 +30,7 @@ class NodePlotListFrame : public VirtualList {
 
     std::vector<Domain::P1Node> nodes_;
     std::vector<Domain::NodePlotParm> shown_;
-    std::unordered_map<std::string, Domain::NodePlotParm> known_; ///< by the name of the configured node
+    std::map<std::string, Domain::NodePlotParm> known_; ///< by the name of the configured node
     std::map<Domain::PlotSymbol, QIcon> symbols_;
     std::map<App::Colour, QIcon> swatches_;
 };

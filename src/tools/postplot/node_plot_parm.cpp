@@ -48,4 +48,13 @@ void NodePlotParm::ConvertToReceiver() {
     }
 }
 
+void NodePlotParm::KeepOnlyLook() {
+    ConvertToReceiver();
+    const NodePlotParm fresh;
+    LabelInt = fresh.LabelInt;
+    Layer = fresh.Layer;
+    UserLayer = fresh.UserLayer;
+    UserLayerString = fresh.UserLayerString;
+}
+
 } // namespace Domain

@@ -50,6 +50,8 @@ struct NodePlotParm {
     /// These two leave entries of other kinds alone.
     void ConvertToCMP();
     void ConvertToReceiver();
+    /// Symbol, colour and sizes stay; what is drawn, where and how often, doesn't.
+    void KeepOnlyLook();
     /// The name of the configured node that the entry belongs to.
     const std::string &GetConfiguredName() const { return CMPName.empty() ? NodeName : CMPName; }
     std::string GetUserLayerName() const { return UserLayer ? UserLayerString : std::string(); }

@@ -2,7 +2,6 @@
 
 #include "epsg/entities/epsg_entities.h"
 #include "epsg_gui/pickers/crs_selection_frame.h"
-#include "foundation/files/file_utils.h"
 #include "foundation/files/output_check.h"
 #include "foundation/files/paths.h"
 #include "foundation/files/real_path.h"
@@ -17,11 +16,8 @@
 #include "gui/controls/warning_label.h"
 #include "gui/file_list/wait_for_outline.h"
 #include "gui/frames/tool_button.h"
-#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view_frame.h"
 #include "project/agreements.h"
-#include "project/project_paths.h"
-#include "project/survey_owner.h"
 #include "qc/config/missing_nodes.h"
 #include "qc_gui/nodes/missing_nodes_report.h"
 #include "tools/postplot/map_geodesy.h"
@@ -29,6 +25,8 @@
 #include "tools/postplot/output_options_frame.h"
 #include "tools/postplot/postplot_parms_file.h"
 #include "tools/postplot/postplot_process.h"
+
+#include <algorithm>
 
 #include <QCheckBox>
 #include <QEvent>
@@ -50,25 +48,23 @@ namespace {
 
 enum Page { GeneralPage, CRSPage };
 
-std::string ParameterSetPath(const std::string &name) {
-    return Utils::CombinePath(App::GetProjectsFolder(), name + ".pdx");
-}
-
-std::vector<std::string> SurveyCopies(const PostPlotParms &parms) {
-    return App::SurveyCopies(parms.DatabaseFolder, parms.ProjectName, "postplot.pdx");
-}
-
-const ParameterFileMenu::Options MenuOptions = {.Caption = "Postplot - ",
-                                                .Extension = "pdx",
-                                                .Filter = "P1 to DXF parameter files|*.pdx|",
-                                                .RequiredSection = PostPlotParmsFile::MainSection,
-                                                .Files = ParameterFileMenu::Kind::ByPathWritten,
-                                                .Wording = {.SaveQuestion = "Save Changes?",
-                                                            .NamePrompt = "File Name:",
-                                                            .OpenTitle = "Open Parameter File",
-                                                            .SaveTitle = "Save Parameter File",
-                                                            .Noun = "Parameter Set",
-                                                            .SaveAsEntry = "Save Parameter Set &As"}};
+const ParameterFileMenu::Options MenuOptions = {
+    .Caption = "Postplot - ",
+    .Extension = "pdx",
+    .Filter = "P1 to DXF parameter files|*.pdx|",
+    .RequiredSection = PostPlotParmsFile::MainSection,
+    .Files = ParameterFileMenu::Kind::ByPathWritten,
+    .Wording = {.SaveQuestion = "Save Changes?",
+                .NamePrompt = "File Name:",
+                .OpenTitle = "Open Parameter File",
+                .SaveTitle = "Save Parameter File",
+                .Noun = "Parameter Set",
+                .SaveAsEntry = "Save Parameter Set &As"},
+    .Incidental = {{PostPlotParmsFile::MainSection, "OutputFolder"}},
+    .NewFile = {"[P12DXF_Parms]", "[MapInfo]", "MapInfo_0_0=Client", "MapInfo_1_0=Survey", "MapInfo_2_0=Area",
+                "MapInfo_3_0=Job"},
+    .Set = [](App::TarvomiProject &project) -> App::ParameterSet & { return project.postplot.set; },
+    .FormerCopy = "postplot.pdx"};
 
 bool Refuse(const std::string &reason) {
     ShowErrorBox(reason);
@@ -113,7 +109,10 @@ TPostPlotForm::TPostPlotForm(QWidget *owner, App::ApplicationData *appData)
     OutputKMLButton = AddOutput("OutputKMLButton", "KML", new KMLOptionsFrame);
 
     nodeConfigs_.Show(Project->postplot.node_config_name);
-    StartWithLastSet();
+    ShowNodes();
+    connect(this, &QWidget::windowTitleChanged, StatusBar,
+            [this] { StatusBar->SetPanelText(0, Utils::ExtractFileStem(menu_->Name())); });
+    menu_->Start(AppData->Settings.NodeAttributesFiles);
 }
 
 TPostPlotForm::~TPostPlotForm() { delete CRSFrame; } // before the mediator and the database that it uses
@@ -176,79 +175,6 @@ QToolButton *TPostPlotForm::AddOutput(const char *name, const char *caption, Pos
     return button;
 }
 
-void TPostPlotForm::StartWithLastSet() {
-    std::vector<std::string> recent = AppData->Settings.NodeAttributesFiles;
-    for (std::string &set : recent) {
-        // Older lists hold names, which may have dots of their own, or paths of another system.
-        const bool isName = Utils::ExtractFileDir(set).empty() && !set.ends_with(".pdx");
-        if (isName || !Utils::FileExists(set)) {
-            set = ParameterSetPath(isName ? set : Utils::ExtractFileStem(set));
-        }
-    }
-    const bool hasLast = !recent.empty() && Utils::FileExists(recent.front());
-    const std::string path = hasLast ? recent.front() : ParameterSetPath("default");
-    ShowParms({});
-    ShowNodes();
-    connect(this, &QWidget::windowTitleChanged, StatusBar,
-            [this] { StatusBar->SetPanelText(0, Utils::ExtractFileStem(menu_->Name())); });
-    menu_->Start(path, std::move(recent));
-    LeaveOtherSurvey();
-    if (!menu_->HasFile()) {
-        setWindowTitle("Postplot");
-    }
-}
-
-void TPostPlotForm::LeaveOtherSurvey() {
-    const bool hasSet = menu_->HasFile(); // not on a new computer
-    if (hasSet && App::IsSurveyOf(Project->main, {parms_.DatabaseFolder, parms_.ProjectName, parms_.ProjectFolder,
-                                                  parms_.OutputFolder})) {
-        return;
-    }
-    const auto read = [copies = SurveyCopies(GetParms())] {
-        PostPlotParms own;
-        std::vector<Domain::NodePlotParm> nodes;
-        const bool isKnown = std::ranges::any_of(
-            copies, [&](const std::string &copy) { return PostPlotParmsFile(copy).Read(own, nodes); });
-        return isKnown ? std::optional(own) : std::nullopt;
-    };
-    const auto found = WaitForValue(this, "Reading the parameter set in the database folder", read);
-    isSurveyRead_ = found.has_value();
-    const std::optional<PostPlotParms> own = found.value_or(std::nullopt);
-    if (!hasSet && !own) {
-        return;
-    }
-    PostPlotParms parms = parms_;
-    parms.TakeSurvey(own.value_or(PostPlotParms()));
-    ShowParms(parms);
-    begunWith_ = {GetParms(), NodesList->GetNodePlotParms()};
-    if (!hasSet) {
-        return;
-    }
-    Log().InfoLines({"The parameter set \"" + Utils::ExtractFileStem(menu_->Name()) +
-                         "\" was last saved in another project. Output folder, root name,",
-                     std::string("CRS, General Information and Revisions ") +
-                         (own ? "are those that this project had last." : "are not taken over.")});
-}
-
-std::string TPostPlotForm::KeepOtherSurvey(const std::string &path) {
-    PostPlotParms other;
-    std::vector<Domain::NodePlotParm> nodes;
-    const auto isLikeThat = [&other](const PostPlotParms &survey) {
-        PostPlotParms parms = other;
-        parms.TakeSurvey(survey);
-        return parms.Equals(other);
-    };
-    if (!begunWith_ || !PostPlotParmsFile(path).Read(other, nodes) || isLikeThat({}) || isLikeThat(GetParms())) {
-        return {};
-    }
-    std::string kept;
-    const std::string error = App::KeepOtherSurvey(path, SurveyCopies(other), kept);
-    if (!kept.empty()) {
-        Log().Info("The parameter set with the other survey is kept as \"" + Utils::ExtractFileStem(kept) + "\".");
-    }
-    return error;
-}
-
 void TPostPlotForm::ShowOutputFolder(const std::string &folder) {
     projectsFolder_ = q(Project->GetOutputFolder());
     OutputFolder->setText(folder.empty() ? projectsFolder_ : q(folder));
@@ -284,9 +210,6 @@ void TPostPlotForm::ShowParms(const PostPlotParms &parms) {
 
 PostPlotParms TPostPlotForm::GetParms() const {
     PostPlotParms parms = parms_;
-    parms.ProjectFolder = Project->GetProjectFolder();
-    parms.DatabaseFolder = Project->GetDatabaseFolder();
-    parms.ProjectName = Project->main.ProjectName;
     parms.OutputFolder = ControlTextTrimmed(OutputFolder);
     parms.OutputFileRootName = ControlTextTrimmed(OutputFileRootName);
     parms.IncludeCRSInFileName = IncludeCRSInFileName->isChecked();
@@ -304,7 +227,6 @@ PostPlotParms TPostPlotForm::GetParms() const {
     parms.OutputShapeFilePolylineM &= OutputShapeButton->isChecked();
     parms.OutputKML = OutputKMLButton->isChecked();
     parms.OutputMap = true;
-    parms.NumRecs = static_cast<int>(NodesList->GetNodePlotParms().size());
     return parms;
 }
 
@@ -354,9 +276,6 @@ bool TPostPlotForm::CheckRun(Domain::PostplotProcessParms &parms) {
         OutputFileRootName->setFocus();
         return Refuse("Please specify an output file root name.");
     }
-    if (!menu_->Name().empty()) {
-        menu_->SaveProject(); // it reports a failure, which is no reason to do without the maps
-    }
     if (parms.files.empty()) {
         return Refuse("No P1 files specified.");
     }
@@ -401,14 +320,10 @@ void TPostPlotForm::StartProcessing() {
     FollowProject();
     Domain::PostplotProcessParms parms{
         .postplot = GetParms(), .reader = Project.GetP1ReaderParms(), .files = P1ListFrame->GetFiles()};
-    const int savedNodes = parms.postplot.NumRecs;
     if (!CheckRun(parms)) {
         return;
     }
-    if (savedNodes != std::ssize(parms.nodePlotParms) && Utils::FileExists(menu_->Name())) {
-        menu_->SaveProject(); // with the nodes that have just been chosen
-    }
-    SaveOptions();
+    menu_->SaveProject(); // it reports a failure, which is no reason to do without the maps
     const std::string firstFile = FirstFile();
     if (const auto outline = WaitForOutline(this, parms.reader, firstFile)) {
         ReportMissingConfigNodes(this, firstFile, Domain::FindMissingConfigNodes(outline->nodes, parms.nodes), &Log());
@@ -438,63 +353,41 @@ bool TPostPlotForm::MayLeave() {
     return answer == MessageResult::Yes ? CRSFrame->SaveCRSToUserDB() : answer == MessageResult::No;
 }
 
-std::string TPostPlotForm::LoadParameters(const std::string &path) {
-    PostPlotParmsFile file(path);
+std::string TPostPlotForm::LoadParameters(const App::IniSettings &file) {
     PostPlotParms parms;
     std::vector<Domain::NodePlotParm> nodes;
-    const bool isFirstUse = path == ParameterSetPath("default") && !Utils::FileExists(path);
-    if (!file.Read(parms, nodes) && !isFirstUse) {
-        return file.ErrorText();
+    std::string problem = PostPlotParmsFile::Read(file, parms, nodes);
+    if (problem.empty()) {
+        NodesList->SetAttributes(nodes);
+        ShowParms(parms);
     }
-    begunWith_.reset();
-    isSurveyRead_ = true;
-    NodesList->SetAttributes(nodes);
-    ShowParms(parms);
-    return {};
+    return problem;
 }
 
-std::string TPostPlotForm::SaveParameters(const std::string &path) {
-    if (!isSurveyRead_) {
-        return App::UnreadSurvey;
-    }
+void TPostPlotForm::SaveParameters(App::IniSettings &file) {
     FollowProject();
     PostPlotParms parms = GetParms();
-    if (Utils::IsSamePlace(parms.OutputFolder, Project->GetOutputFolder())) {
+    if (OutputFolder->text() == projectsFolder_) {
         parms.OutputFolder.clear();
     }
-    if (std::string error = KeepOtherSurvey(path); !error.empty()) {
-        return error;
-    }
-    PostPlotParmsFile file(path);
-    if (!file.Write(parms, NodesList->GetNodePlotParms())) {
-        return file.ErrorText();
-    }
-    // Without a copy the project only begins anew when another one has saved the set.
-    WaitForWorker(this, "Saving the parameter set in the database folder", [parms] {
-        for (const std::string &copy : SurveyCopies(parms)) {
-            PostPlotParmsFile(copy).Write(parms, {});
-        }
-    });
-    begunWith_.reset();
-    return {};
+    PostPlotParmsFile::Write(file, parms, NodesList->GetAttributes());
 }
 
-bool TPostPlotForm::WriteNewParameters(const std::string &path) {
-    return PostPlotParmsFile(path).Write({.ProjectFolder = Project->GetProjectFolder(),
-                                          .DatabaseFolder = Project->GetDatabaseFolder(),
-                                          .ProjectName = Project->main.ProjectName,
-                                          .MapInfo = {{"Client", ""}, {"Survey", ""}, {"Area", ""}, {"Job", ""}}},
-                                         {});
-}
-
-bool TPostPlotForm::IsModified(const std::string &path) {
-    Settings before;
-    if (begunWith_) {
-        before = *begunWith_;
-    } else {
-        PostPlotParmsFile(path).Read(before.parms, before.nodes);
+void TPostPlotForm::TakeFromShared(const App::IniSettings &file, bool hasOwn) {
+    PostPlotParms shared;
+    std::vector<Domain::NodePlotParm> nodes;
+    if (!PostPlotParmsFile::Read(file, shared, nodes).empty()) {
+        return;
     }
-    return GetParms().Differs(before.parms) || NodesList->GetNodePlotParms() != before.nodes;
+    if (NodesList->GetAttributes().empty()) { // the copies of earlier versions have none
+        std::ranges::for_each(nodes, &Domain::NodePlotParm::KeepOnlyLook);
+        NodesList->SetAttributes(nodes);
+    }
+    if (!hasOwn) {
+        PostPlotParms parms = GetParms();
+        parms.TakeLook(shared);
+        ShowParms(parms);
+    }
 }
 
 bool TPostPlotForm::QueryClose() {

@@ -9,8 +9,6 @@
 #include "tools/postplot/node_plot_parm.h"
 #include "tools/postplot/postplot_parms.h"
 
-#include <optional>
-
 class QCheckBox;
 class QLabel;
 class QLineEdit;
@@ -60,11 +58,6 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     QWidget *MakeGeneralPage();
     QWidget *MakeCRSPage();
     QToolButton *AddOutput(const char *name, const char *caption, PostplotOptionsFrame *page);
-    void StartWithLastSet();
-    /// What a set says of another survey counts only when the user opens it by hand. In its place comes what this one
-    /// has saved last, in whatever set.
-    void LeaveOtherSurvey();
-    std::string KeepOtherSurvey(const std::string &path);
     /// Empty for the project's own.
     void ShowOutputFolder(const std::string &folder);
     /// Shows the project's own anew, when it is shown: Edit Project may have changed it.
@@ -77,19 +70,12 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     bool MayReplaceMaps(const Domain::PostplotProcessParms &parms);
 
     bool MayLeave() override;
-    std::string LoadParameters(const std::string &path) override;
-    std::string SaveParameters(const std::string &path) override;
-    bool WriteNewParameters(const std::string &path) override;
-    bool IsModified(const std::string &path) override;
+    std::string LoadParameters(const App::IniSettings &file) override;
+    void SaveParameters(App::IniSettings &file) override;
+    void TakeFromShared(const App::IniSettings &file, bool hasOwn) override;
 
     Domain::PostPlotParms parms_; ///< as loaded, for what no control shows
-    struct Settings {
-        Domain::PostPlotParms parms;
-        std::vector<Domain::NodePlotParm> nodes;
-    };
-    std::optional<Settings> begunWith_; ///< in place of the stored set, which is another survey's
-    bool isSurveyRead_ = true;          ///< as far as there is one
-    QString projectsFolder_;            ///< as last shown for output
+    QString projectsFolder_;      ///< as last shown for output
     std::vector<PostplotOptionsFrame *> pages_;
     QLabel *noCRSHint_;
     WarningLabel *noCRSWarning_;

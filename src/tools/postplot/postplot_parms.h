@@ -26,11 +26,8 @@ enum class PostplotDataType { Preplot = 0, Postplot = 1 };
 /// members have the names of their keys in a parameter set. "Lines in separate files" means an output for each input,
 /// "records in separate files" one for each node.
 struct PostPlotParms {
-    std::string P1Dir;         ///< only stored
-    std::string DXF_File;      ///< in sets of an older form, where it stands for the root name
-    std::string ProjectFolder; ///< of the project that the set was last saved in, as the next two; empty in older sets
-    std::string DatabaseFolder;
-    std::string ProjectName;
+    std::string P1Dir;        ///< only stored
+    std::string DXF_File;     ///< in sets of an older form, where it stands for the root name
     std::string OutputFolder; ///< empty for the project's own, wherever that is
     std::string OutputFileRootName;
     int CrsCode = 0; ///< 0 for none
@@ -83,31 +80,24 @@ struct PostPlotParms {
     bool IncludeCRSInFileName = true;
 
     bool operator==(const PostPlotParms &) const = default;
-    /// Takes over what belongs to one survey, and keeps the rest.
-    void TakeSurvey(const PostPlotParms &other) {
-        ProjectFolder = other.ProjectFolder;
-        DatabaseFolder = other.DatabaseFolder;
-        ProjectName = other.ProjectName;
-        OutputFolder = other.OutputFolder;
-        OutputFileRootName = other.OutputFileRootName;
-        CrsCode = other.CrsCode;
-        CrsDBSource = other.CrsDBSource;
-        CrsName = other.CrsName;
-        MapInfo = other.MapInfo;
-        Revisions = other.Revisions;
+    /// Takes over how maps look: nothing that names a survey, or decides which shots and records are written.
+    void TakeLook(const PostPlotParms &other) {
+        LineLabelSize = other.LineLabelSize;
+        PointLabelDir = other.PointLabelDir;
+        AutoPointLabelDir = other.AutoPointLabelDir;
+        LMargin = other.LMargin;
+        RMargin = other.RMargin;
+        TMargin = other.TMargin;
+        BMargin = other.BMargin;
+        GridSpacing = other.GridSpacing;
+        InfoPos = other.InfoPos;
+        AnnotatedPointScale = other.AnnotatedPointScale;
+        Metric = other.Metric;
+        OutputGeographicGraticule = other.OutputGeographicGraticule;
+        OutputGridGraticule = other.OutputGridGraticule;
+        OutputBorder = other.OutputBorder;
+        OutputInfoBar = other.OutputInfoBar;
     }
-    /// Project and folders don't count, nor a name that an older file lacks.
-    bool Equals(PostPlotParms other) const {
-        other.ProjectFolder = ProjectFolder;
-        other.DatabaseFolder = DatabaseFolder;
-        other.ProjectName = ProjectName;
-        other.OutputFolder = OutputFolder;
-        if (CrsName.empty() || other.CrsName.empty()) {
-            other.CrsName = CrsName;
-        }
-        return *this == other;
-    }
-    bool Differs(const PostPlotParms &other) const { return !Equals(other); }
     bool WritesGISFiles() const { return OutputShapeFilePointZ || OutputShapeFilePolylineM || OutputKML; }
     bool IsPreplot() const { return DataType == PostplotDataType::Preplot; }
 };

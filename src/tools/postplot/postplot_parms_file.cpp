@@ -2,12 +2,9 @@
 
 #include "foundation/files/paths.h"
 #include "foundation/ini/keyed_fields.h"
-#include "foundation/ini/parameter_file.h"
 #include "foundation/text/number_text.h"
-#include "project/project_paths.h"
 
 #include <array>
-#include <filesystem>
 #include <utility>
 
 namespace Domain {
@@ -31,9 +28,6 @@ void CRSFields(PostPlotParms &parms, auto f) {
 void TextFields(PostPlotParms &parms, auto f) {
     f("P1Dir", parms.P1Dir);
     f("DXF_File", parms.DXF_File);
-    f("ProjectFolder", parms.ProjectFolder);
-    f("DatabaseFolder", parms.DatabaseFolder);
-    f("ProjectName", parms.ProjectName);
     f("OutputFolder", parms.OutputFolder);
     f("OutputFileRootName", parms.OutputFileRootName);
 }
@@ -122,33 +116,19 @@ template <class Row> void WriteTable(App::IniSettings &ini, const char *section,
 
 } // namespace
 
-bool PostPlotParmsFile::Read(PostPlotParms &parms, std::vector<NodePlotParm> &nodes) {
-    if (!App::IsParameterFile(path_, MainSection, &error_)) {
-        return false;
-    }
-    const App::IniSettings ini(path_, true);
-    if (error_ = ini.ErrorText(); !ini.IsOk()) {
-        return false;
-    }
+std::string PostPlotParmsFile::Read(const App::IniSettings &ini, PostPlotParms &parms,
+                                    std::vector<NodePlotParm> &nodes) {
     PostPlotParms read;
     CRSFields(read, App::Keyed::Reader(ini, "CRS"));
     TextFields(read, [&ini](const char *key, std::string &text) { text = ini.ReadStringUnquoted(MainSection, key); });
     OptionFields(read, App::Keyed::Reader(ini, MainSection));
-    std::error_code unknownSize;
-    if (std::cmp_greater(read.NumRecs, std::filesystem::file_size(ini.FileName(), unknownSize))) {
-        error_ = "The file can't hold the " + std::to_string(read.NumRecs) + " nodes that it claims to have.";
-        return false;
+    if (std::cmp_greater(read.NumRecs, ini.Lines().size())) {
+        return "It can't hold the " + std::to_string(read.NumRecs) + " nodes that it claims to have.";
     }
     if (read.OutputFileRootName.empty()) {
         read.OutputFileRootName = Utils::RemoveFileExt(read.DXF_File);
     }
     read.DXF_File.clear();
-    // Older sets name the project's own folder, too.
-    App::ProjectPaths project;
-    project.SetLocal(read.ProjectFolder);
-    if (read.DatabaseFolder.empty() && read.OutputFolder == project.OutputFolder) {
-        read.OutputFolder.clear();
-    }
     read.LineLabelSize = Utils::SaturatedToInt(ini.ReadDouble(MainSection, "LineLabelSize", read.LineLabelSize));
     read.MapInfo = ReadTable<App::GeneralInfo>(ini, "MapInfo");
     read.Revisions = ReadTable<App::RevisionInfo>(ini, "Revisions");
@@ -161,18 +141,13 @@ bool PostPlotParmsFile::Read(PostPlotParms &parms, std::vector<NodePlotParm> &no
         nodes[index].SetColour(nodes[index].Colour);
     }
     parms = std::move(read);
-    return true;
+    return {};
 }
 
-bool PostPlotParmsFile::Write(PostPlotParms parms, std::vector<NodePlotParm> nodes) {
-    if (path_.empty()) { // which to `IniSettings` means the application's settings
-        error_ = "The parameter set has no name.";
-        return false;
+void PostPlotParmsFile::Write(App::IniSettings &ini, PostPlotParms parms, std::vector<NodePlotParm> nodes) {
+    for (const char *note : {"ProjectFolder", "DatabaseFolder", "ProjectName"}) { // of earlier versions
+        ini.EraseKey(MainSection, note);
     }
-    if (Utils::FileExists(path_) && !App::IsParameterFile(path_, MainSection, &error_)) {
-        return false;
-    }
-    App::IniSettings ini(path_, true);
     parms.NumRecs = static_cast<int>(nodes.size());
     CRSFields(parms, App::Keyed::Writer(ini, "CRS"));
     TextFields(parms, App::Keyed::Writer(ini, MainSection));
@@ -183,9 +158,9 @@ bool PostPlotParmsFile::Write(PostPlotParms parms, std::vector<NodePlotParm> nod
         const std::string section = NodeSection(index);
         NodeFields(nodes[index], App::Keyed::Writer(ini, section));
     }
-    const bool isSaved = ini.Save();
-    error_ = ini.ErrorText();
-    return isSaved;
+    for (int index = parms.NumRecs; ini.SectionExists(NodeSection(index)); ++index) {
+        ini.EraseSection(NodeSection(index));
+    }
 }
 
 } // namespace Domain

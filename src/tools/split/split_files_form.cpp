@@ -45,7 +45,8 @@ ParameterFileMenu::Options MenuOptions() {
                         .NamePrompt = "Project File Name:",
                         .OpenTitle = "Load Parameters",
                         .SaveTitle = "Save Parameters",
-                        .Unusable = "Unable to read parameter file:\n\n"}};
+                        .Unusable = "Unable to read parameter file:\n\n"},
+            .Incidental = {{Domain::SplitFilesParmsFile::Section, "InputDir"}}}; // it follows the files
 }
 
 } // namespace
@@ -67,8 +68,7 @@ TSplitFilesForm::TSplitFilesForm(QWidget *owner, App::ApplicationData *appData)
     connect(Options->BrowsePolyFileBtn, &QPushButton::clicked, this, [this] { BrowsePolyFileBtnClick(); });
     connect(ReportSheet->BrowseReportFileBtn, &QPushButton::clicked, this, [this] { BrowseReportFileBtnClick(); });
     connect(ReportSheet->OpenOutputFolder, &QPushButton::clicked, this, [this] { OpenOutputFolderClick(); });
-    LoadParameters({});
-    menu_->Start(Project->splitFiles.SplitProjectFile, Project->splitFiles.SplitRecentProjectFiles);
+    menu_->Start(Project->splitFiles.SplitRecentProjectFiles, Project->splitFiles.SplitProjectFile);
 }
 
 TSplitFilesForm::~TSplitFilesForm() {
@@ -109,36 +109,18 @@ void TSplitFilesForm::GetParmsFromForm() {
     ReportSheet->GetParms(parms_);
 }
 
-std::string TSplitFilesForm::LoadParameters(const std::string &path) {
-    if (!Domain::SplitFilesParmsFile(path).Read(parms_)) {
-        return "The file can't be opened.";
-    }
+std::string TSplitFilesForm::LoadParameters(const App::IniSettings &file) {
+    Domain::SplitFilesParmsFile::Read(file, parms_);
     ShowParms();
     if (!parms_.InputDir.empty()) {
         P1ListFrame->SetInputFolder(parms_.InputDir);
     }
-    GetParmsFromForm();
-    saved_ = parms_;
     return {};
 }
 
-std::string TSplitFilesForm::SaveParameters(const std::string &path) {
+void TSplitFilesForm::SaveParameters(App::IniSettings &file) {
     GetParmsFromForm();
-    if (std::string reason; !Domain::SplitFilesParmsFile(path).Write(parms_, &reason)) {
-        return reason.empty() ? path : reason;
-    }
-    saved_ = parms_;
-    return {};
-}
-
-bool TSplitFilesForm::IsModified(const std::string &) {
-    GetParmsFromForm();
-    // These follow the files and the runs.
-    saved_.InputDir = parms_.InputDir;
-    saved_.CRSCode = parms_.CRSCode;
-    saved_.CRSSource = parms_.CRSSource;
-    saved_.CRSName = parms_.CRSName;
-    return parms_ != saved_;
+    Domain::SplitFilesParmsFile::Write(file, parms_);
 }
 
 void TSplitFilesForm::OnProjectChanged() { P1ListFrame->Clear(); }

@@ -43,9 +43,8 @@ class TSplitFilesForm : public ToolFrame, private ParameterFileMenu::Client {
   private:
     using NodeAnswer = std::shared_ptr<std::promise<std::optional<int>>>;
 
-    std::string LoadParameters(const std::string &path) override;
-    std::string SaveParameters(const std::string &path) override;
-    bool IsModified(const std::string &path) override;
+    std::string LoadParameters(const App::IniSettings &file) override;
+    void SaveParameters(App::IniSettings &file) override;
     void OnProjectChanged() override;
     void OnNewProject() override;
 
@@ -64,7 +63,6 @@ class TSplitFilesForm : public ToolFrame, private ParameterFileMenu::Client {
     void AskForNode(const std::string &prompt, const NodeAnswer &answer);
 
     Domain::SplitFilesParms parms_;
-    Domain::SplitFilesParms saved_; ///< what the controls showed at the last load or save
     CRSManagerMediator crsManager_{this};
     FirstFileCRS firstFile_;
     QLabel *noCRSHint_;

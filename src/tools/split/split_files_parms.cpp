@@ -1,6 +1,5 @@
 #include "tools/split/split_files_parms.h"
 
-#include "foundation/files/paths.h"
 #include "foundation/ini/keyed_fields.h"
 #include "foundation/text/string_utils.h"
 
@@ -52,33 +51,16 @@ struct StoredParms {
 
 } // namespace
 
-bool SplitFilesParmsFile::Read(SplitFilesParms &parms) const {
+void SplitFilesParmsFile::Read(const App::IniSettings &file, SplitFilesParms &parms) {
     SplitFilesParms read;
     StoredParms from{read};
-    if (Utils::FileExists(fileName_)) {
-        const App::IniSettings ini(fileName_, true);
-        if (!ini.IsOk()) {
-            return false;
-        }
-        App::ReadFields(ini, Section, from);
-    }
+    App::ReadFields(file, Section, from);
     StoredParms to{parms};
     App::TakeOverFields(to, from);
-    return true;
 }
 
-bool SplitFilesParmsFile::Write(const SplitFilesParms &parms, std::string *reason) const {
-    if (fileName_.empty()) { // that would be the application's settings
-        return false;
-    }
-    App::IniSettings ini(fileName_);
-    SplitFilesParms written = parms;
-    App::WriteFields(ini, Section, StoredParms{written});
-    const bool isSaved = ini.Save();
-    if (reason) {
-        *reason = ini.ErrorText();
-    }
-    return isSaved;
+void SplitFilesParmsFile::Write(App::IniSettings &file, SplitFilesParms parms) {
+    App::WriteFields(file, Section, StoredParms{parms});
 }
 
 } // namespace Domain

@@ -6,6 +6,10 @@
 
 #include <string>
 
+namespace App {
+class IniSettings;
+}
+
 namespace Domain {
 
 enum class P2Position { Vessel = 0, Source = 1 };
@@ -37,19 +41,13 @@ struct SplitFilesParms {
     bool operator==(const SplitFilesParms &) const = default;
 };
 
-/// A split project: an ini file with the extension "spf".
-class SplitFilesParmsFile {
-  public:
+/// The text of a split project, which has the extension "spf".
+struct SplitFilesParmsFile {
     static constexpr char Section[] = "SPLIT_FILES";
 
-    explicit SplitFilesParmsFile(std::string fileName) : fileName_(std::move(fileName)) {}
-
-    /// Missing keys give the defaults, and so does a missing file. Members without a key keep their values.
-    bool Read(SplitFilesParms &parms) const;
-    bool Write(const SplitFilesParms &parms, std::string *reason = nullptr) const;
-
-  private:
-    std::string fileName_;
+    /// Missing keys give the defaults. Members without a key keep their values.
+    static void Read(const App::IniSettings &file, SplitFilesParms &parms);
+    static void Write(App::IniSettings &file, SplitFilesParms parms);
 };
 
 } // namespace Domain

@@ -5,6 +5,7 @@
 #include "project/project_paths.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/temp_home.h"
+#include "tests/tools/options_in_project.h"
 #include "tests/tools/tool_window.h"
 #include "tools/merge/merge_form.h"
 #include "tools/merge/merge_image_form.h"
@@ -150,53 +151,25 @@ TEST_F(MergeForm, KeepsOptionsUnderNamesAndAsksBeforeItReplacesThem) {
     desktop.Answer(MessageResult::Yes);
     const FullDisk disk(10);
     EXPECT_FALSE(form->close());
-    EXPECT_TRUE(desktop.messages.back().text.starts_with("The project was not saved."));
+    EXPECT_TRUE(desktop.messages.at(2).text.starts_with("The project was not saved."));
 }
 
-TEST_F(MergeForm, TakesNoFoldersAndNamesIntoAnotherProject) {
-    const auto texts = [this] {
-        const Gui::MergeOptionsFrame &options = *form->ParmPanel;
-        return std::vector{s(options.OutputFolder->text()), s(options.LineNamePrefix->text()),
-                           s(options.SPIntervalTolerance->text())};
-    };
-    UseProject("first");
-    Open().ParmPanel->OutputFolder->setText(q(output.Path()));
-    form->ParmPanel->LineNamePrefix->setText("OIL-");
-    form->ParmPanel->SPIntervalTolerance->setText("2.25");
-    const auto first = texts();
-    desktop.Answer(MessageResult::Yes);
-    EXPECT_TRUE(form->close());
+INSTANTIATE_TEST_SUITE_P(Merge, OptionsInProject,
+                         testing::Values(ToolWithOptions{
+                             .open = [](App::ApplicationData *data) { return new Gui::TMergeForm(nullptr, data); },
+                             .stem = "merge",
+                             .extension = "mpf",
+                             .edit = "LineNamePrefix",
+                             .section = "GENERAL",
+                             .key = "Line_name_prefix",
+                             .separator = "_"}));
 
-    UseProject("second");
-    Open();
-    EXPECT_EQ(texts(), (std::vector<std::string>{"", "", "2.25"}));
-    EXPECT_TRUE(form->close()); // nothing has been changed by hand
-    Open();
-    desktop.ChooseFile(App::GetProjectsFolder() + "/default.mpf");
-    Choose("MainMenuFileOpenProject");
-    EXPECT_EQ(texts(), first);
-    EXPECT_TRUE(form->close());
-
-    UseProject("first");
-    Open();
-    EXPECT_EQ(texts(), first);
-    EXPECT_EQ(desktop.messages.size(), 1U) << desktop.messages.back().text;
-
-    // Also when the second one saves the file, and the first has other folders.
-    UseProject("second");
-    Open();
-    Choose("MainMenuFileSaveProject");
-    UseProject("first");
-    data.Project.main.Paths.ProjectFolder = folder.Path("new P1 folder");
-    data.Project.main.Paths.DatabaseFolder += "/";
-    Open();
-    EXPECT_EQ(texts(), first);
-
-    // Another computer has no such file: all but the survey begins anew.
-    EXPECT_TRUE(form->close());
-    std::filesystem::remove(App::GetProjectsFolder() + "/default.mpf");
-    Open();
-    EXPECT_EQ(texts(), (std::vector{first[0], first[1], std::string("1")}));
+TEST_F(MergeForm, TakesOverAFileThatOnlyItsProjectNames) {
+    folder.Write("survey.prj", "[MERGE]\nMergeProjectName=night\n");
+    std::filesystem::create_directories(App::GetProjectsFolder());
+    std::ofstream(App::GetProjectsFolder() + "/night.mpf") << "[GENERAL]\nSP_interval_tolerance=3.0\n";
+    ASSERT_TRUE(data.LoadProject(folder.Path("survey.prj")));
+    EXPECT_EQ(s(Open().ParmPanel->SPIntervalTolerance->text()), "3");
 }
 
 TEST_F(MergeForm, AsksAboutChangesOnExitAndFindsThemAgain) {
@@ -207,6 +180,6 @@ TEST_F(MergeForm, AsksAboutChangesOnExitAndFindsThemAgain) {
     desktop.Answer(MessageResult::Yes);
     EXPECT_TRUE(form->close());
     EXPECT_EQ(s(Open().ParmPanel->SPIntervalTolerance->text()), "2.25");
-    EXPECT_EQ(s(form->windowTitle()), "P1 Merge: default");
+    EXPECT_EQ(s(form->windowTitle()), "Merge P1");
     EXPECT_TRUE(form->close());
 }

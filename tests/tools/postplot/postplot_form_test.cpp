@@ -11,6 +11,7 @@
 #include "qc_gui/nodes/node_singles_config_form.h"
 #include "tests/support/slow_folder.h"
 #include "tests/support/temp_home.h"
+#include "tests/tools/options_in_project.h"
 #include "tests/tools/postplot/unusual_parms.h"
 #include "tests/tools/tool_window.h"
 #include "tools/postplot/node_attributes_dialog.h"
@@ -70,6 +71,12 @@ class PostplotForm : public ToolWindowTest<Gui::TPostPlotForm> {
         });
     }
     static std::string SetPath(const std::string &name) { return App::GetProjectsFolder() + "/" + name + ".pdx"; }
+    std::string WriteSet(const std::string &name, const PostPlotParms &parms, const std::vector<NodePlotParm> &nodes) {
+        App::IniSettings file(folder.Path(name));
+        Domain::PostPlotParmsFile::Write(file, parms, nodes);
+        EXPECT_TRUE(file.Save());
+        return folder.Path(name);
+    }
     const std::vector<NodePlotParm> &Nodes() { return form->NodesList->GetNodePlotParms(); }
 
     TempHome home;
@@ -105,7 +112,6 @@ TEST_F(PostplotForm, LeadsANewUserToHisMaps) {
     const PostPlotParms used = form->GetParms();
     EXPECT_TRUE(form->close());
     EXPECT_EQ(Open().GetParms(), used);
-    EXPECT_EQ(form->StatusBar->GetPanelText(0), "default");
 }
 
 TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
@@ -127,13 +133,9 @@ TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
     EXPECT_EQ(parms.OutputFolder, folder.Path("second/Tarvomi Output"));
     EXPECT_EQ(parms.OutputFileRootName, "");
     EXPECT_TRUE(parms.MapInfo.empty());
-    EXPECT_FALSE(parms.IncludeCRSInFileName);
-    EXPECT_TRUE(QTest::qWaitFor([this] { return HasLogged("was last saved in another project"); }));
-    EXPECT_TRUE(form->close()); // nothing has been changed by hand
-
-    Open();
     List(folder.Write("south.p190", Survey::P190Text(Survey::MakeLine({.grid = {.zone = 20, .south = true}}))));
     form->OutputFileRootName->setText("survey");
+    form->IncludeCRSInFileName->setChecked(false);
     desktop.Answer(MessageResult::Yes);
     Configure();
     Run();
@@ -145,9 +147,8 @@ TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
 
     // By hand the user gets all that a set holds, and is asked.
     PostPlotParms old = form->GetParms();
-    old.ProjectFolder = folder.Path("first");
     old.OutputFolder = folder.Path("first/Tarvomi Output");
-    ASSERT_TRUE(Domain::PostPlotParmsFile(folder.Path("old.pdx")).Write(old, Nodes()));
+    WriteSet("old.pdx", old, Nodes());
     desktop.ChooseFile(folder.Path("old.pdx"));
     Choose("MainMenuFileOpenProject");
     EXPECT_EQ(s(form->OutputFolder->text()), old.OutputFolder);
@@ -159,7 +160,7 @@ TEST_F(PostplotForm, ANewSurveyNeverTouchesTheLastOne) {
 
     // The first project still knows its own survey.
     EXPECT_TRUE(form->close());
-    UseProject("first");
+    ASSERT_TRUE(data.LoadProject(folder.Path("first.prj")));
     const PostPlotParms again = Open().GetParms();
     EXPECT_EQ(again.OutputFolder, folder.Path("first/Tarvomi Output"));
     EXPECT_EQ(again.OutputFileRootName, "survey");
@@ -204,85 +205,51 @@ TEST_F(PostplotForm, AsksOnceBeforeItReplacesMaps) {
     }
 }
 
-TEST_F(PostplotForm, ASurveyKeepsWhatWasTypedWhereverItsFoldersAre) {
-    const auto use = [this](const App::ProjectPaths &paths, const std::string &name) {
-        App::TarvomiProject project;
-        project.main.Paths = paths;
-        data.UseNewProject(project, folder.Path(name + ".prj"));
-        return Open().GetParms();
-    };
-    const auto expectSurvey = [this, use](const App::ProjectPaths &paths, const std::string &name) {
-        const PostPlotParms parms = use(paths, name);
-        EXPECT_EQ(parms.OutputFileRootName, "survey") << name;
-        EXPECT_EQ(parms.MapInfo, (std::vector<App::GeneralInfo>{{"Client", "First"}})) << name;
-        EXPECT_EQ(parms.OutputFolder, paths.OutputFolder) << name;
-        Choose("MainMenuFileSaveProject");
-        EXPECT_TRUE(form->close());
-    };
-    UseProject("first");
-    const App::ProjectPaths first = data.Project.main.Paths;
-    Open();
-    form->OutputFileRootName->setText("survey");
-    Find<Gui::StringGrid>("GeneralInfoGrid").SetRowTexts(1, "Client", "First");
-    Choose("MainMenuFileSaveProject");
+INSTANTIATE_TEST_SUITE_P(Postplot, OptionsInProject,
+                         testing::Values(ToolWithOptions{
+                             .open = [](App::ApplicationData *data) { return new Gui::TPostPlotForm(nullptr, data); },
+                             .stem = "postplot",
+                             .extension = "pdx",
+                             .edit = "OutputFileRootName",
+                             .section = "P12DXF_Parms",
+                             .key = "OutputFileRootName",
+                             .separator = ""}));
 
-    App::ProjectPaths changed = first;
-    changed.ProjectFolder += "/";
-    changed.DatabaseFolder += "/";
-    expectSurvey(changed, "first");
-    changed.ProjectFolder = folder.Path("new P1 folder");
-    expectSurvey(changed, "first");
-    changed.OutputFolder = folder.Path("maps of version 2");
-    expectSurvey(changed, "second version");
-    use(changed, "second version");
-    form->OutputFileRootName->setText("version 2");
-    Choose("MainMenuFileSaveProject");
-    expectSurvey(first, "first");
-    EXPECT_EQ(use(changed, "second version").OutputFileRootName, "version 2");
-
-    std::filesystem::copy(folder.Path("first"), folder.Path("copy"), std::filesystem::copy_options::recursive);
-    App::ProjectPaths copy;
-    copy.SetLocal(folder.Path("copy"));
-    expectSurvey(copy, "copy");
-    std::filesystem::remove(SetPath("default")); // as on another computer
-    expectSurvey(copy, "copy");
-    UseProject("other");
-    EXPECT_EQ(Open().GetParms().OutputFileRootName, "");
-    Choose("MainMenuFileSaveProject");
-    expectSurvey(first, "first");
-    EXPECT_FALSE(Utils::FileExists(SetPath("default.00")));
-
-    // The project in use follows Edit Project while its window is open.
-    Open();
-    data.Project.main.Paths.OutputFolder = folder.Path("edited");
-    QEvent activation(QEvent::WindowActivate);
-    QApplication::sendEvent(form, &activation);
-    EXPECT_EQ(form->GetParms().OutputFolder, folder.Path("edited"));
-    EXPECT_TRUE(form->close());
-
-    // A set of an old version may be the only place that has its survey.
-    ASSERT_TRUE(Domain::PostPlotParmsFile(SetPath("default"))
-                    .Write({.OutputFolder = "/old/maps", .OutputFileRootName = "old"}, {}));
-    EXPECT_EQ(use(copy, "copy").OutputFileRootName, "survey");
-    Choose("MainMenuFileSaveProject");
-    PostPlotParms kept;
-    std::vector<NodePlotParm> nodes;
-    ASSERT_TRUE(Domain::PostPlotParmsFile(SetPath("default.00")).Read(kept, nodes));
-    EXPECT_EQ(kept.OutputFileRootName, "old");
-    EXPECT_TRUE(QTest::qWaitFor([this] { return HasLogged("is kept as \"default.00\""); }));
-    EXPECT_TRUE(desktop.messages.empty());
+TEST_F(PostplotForm, ANewSurveyTakesOverOnlyHowMapsLook) {
+    NodePlotParm node("V1", Domain::NodeType::Vessel);
+    node.Symbol = Domain::PlotSymbol::Cross;
+    node.LabelInt = 7;
+    data.Settings.NodeAttributesFiles = {WriteSet("client.pdx", UnusualParms(), {node})};
+    PostPlotParms expected;
+    expected.TakeLook(UnusualParms());
+    expected.OutputFolder = data.Project.GetOutputFolder();
+    EXPECT_EQ(Open().GetParms(), expected);
+    EXPECT_EQ(expected.LineLabelSize, 12);
+    EXPECT_EQ(form->windowTitle(), "Postplot");
+    OpenWithLine();
+    Configure();
+    Click(&Find<QPushButton>("EditConfigButton"));
+    node.LabelInt = 1;
+    EXPECT_EQ(Nodes().at(0), node);
 }
 
-TEST_F(PostplotForm, LosesNoSurveyWhoseReadingWasCancelled) {
-    for (const char *project : {"first", "second"}) {
-        UseProject(project);
-        Open();
-        form->OutputFileRootName->setText(project);
-        Choose("MainMenuFileSaveProject");
+TEST_F(PostplotForm, ItsOutputFolderFollowsTheProject) {
+    Open();
+    Choose("MainMenuFileSaveProject");
+    for (const char *name : {"edited", "edited again"}) {
+        data.Project.main.Paths.OutputFolder = folder.Path(name);
+        QEvent activation(QEvent::WindowActivate);
+        QApplication::sendEvent(form, &activation);
+        EXPECT_EQ(form->GetParms().OutputFolder, folder.Path(name));
+        EXPECT_EQ(Open().GetParms().OutputFolder, folder.Path(name));
     }
-    UseProject("first");
+}
+
+// A run would save others in the project, for good.
+TEST_F(PostplotForm, DoesNotOpenWithoutTheOptionsOfAnEarlierVersion) {
+    WriteSet("postplot.pdx", {.OutputFileRootName = "north"}, {});
     {
-        const SlowFolder server(folder.Path("first"), 300);
+        const SlowFolder server(folder.Path(), 300);
         QTimer user;
         QObject::connect(&user, &QTimer::timeout, [] {
             for (QWidget *window : QApplication::topLevelWidgets()) {
@@ -292,11 +259,11 @@ TEST_F(PostplotForm, LosesNoSurveyWhoseReadingWasCancelled) {
             }
         });
         user.start(20);
-        EXPECT_EQ(Open().GetParms().OutputFileRootName, "");
+        form = new Gui::TPostPlotForm(nullptr, &data);
+        form->show();
+        EXPECT_TRUE(QTest::qWaitFor([this] { return form.isNull(); }));
     }
-    Choose("MainMenuFileSaveProject");
-    EXPECT_EQ(desktop.messages.size(), 1U) << "it can't be saved";
-    EXPECT_EQ(Open().GetParms().OutputFileRootName, "first");
+    EXPECT_EQ(Open().GetParms().OutputFileRootName, "north");
 }
 
 TEST_F(PostplotForm, OpensWithoutWaitingForAServer) {
@@ -368,23 +335,22 @@ TEST_F(PostplotForm, ChangesOnlyTheAttributesThatWereTouched) {
     QTest::keyClick(&Find<QComboBox>("NodeConfigNames"), Qt::Key_Down);
     EXPECT_EQ(Nodes(), expected);
 
-    desktop.Answer(MessageResult::Yes);
-    desktop.CancelFileDialog();
-    EXPECT_FALSE(form->close());
-    desktop.Answer(MessageResult::Yes);
+    // Also when they were saved under another one. Those without changes aren't stored.
+    EnterName("other");
+    Click(&Find<QToolButton>("NewConfigButton"));
     desktop.ChooseFile(SetPath("v1.2"));
-    EXPECT_TRUE(form->close());
+    Choose("MainMenuFileSaveProjectAs");
+    EXPECT_EQ(App::IniSettings(SetPath("v1.2")).ReadInteger("P12DXF_Parms", "NumRecs", 0), 2);
     EXPECT_EQ(Open().windowTitle(), "Postplot - v1.2");
+    EXPECT_EQ(form->StatusBar->GetPanelText(0), "v1.2");
+    QTest::keyClick(&Find<QComboBox>("NodeConfigNames"), Qt::Key_End);
     EXPECT_EQ(Nodes(), expected);
 }
 
 TEST_F(PostplotForm, ShowsEachSettingOfASetAndTakesNoUnreadableOne) {
-    PostPlotParms parms = UnusualParms();
-    parms.ProjectFolder = parms.DatabaseFolder = folder.Path();
-    parms.ProjectName.clear();
-    ASSERT_TRUE(Domain::PostPlotParmsFile(folder.Path("client.pdx")).Write(parms, {}));
+    const PostPlotParms parms = UnusualParms();
     Open();
-    desktop.ChooseFile(folder.Path("client.pdx"));
+    desktop.ChooseFile(WriteSet("client.pdx", parms, {}));
     Choose("MainMenuFileOpenProject");
     EXPECT_EQ(form->GetParms(), parms);
     EXPECT_FALSE(form->NodesList->isVisibleTo(form->NodesList->parentWidget()));
@@ -404,15 +370,4 @@ TEST_F(PostplotForm, ShowsEachSettingOfASetAndTakesNoUnreadableOne) {
     EXPECT_EQ(form->GetParms().MapInfo.size(), 4U);
     EXPECT_TRUE(form->GetParms().OutputDXF);
     EXPECT_TRUE(form->close());
-
-    // Nor at the start, where Run would write over it.
-    std::filesystem::copy_file(folder.Path("wild.pdx"), SetPath("fresh"),
-                               std::filesystem::copy_options::overwrite_existing);
-    Open().OutputFileRootName->setText("north");
-    form->OutputFolder->setText(q(folder.Path()));
-    Run();
-    EXPECT_EQ(desktop.messages.back().text, "No P1 files specified.");
-    std::string text;
-    EXPECT_TRUE(Utils::ReadWholeFile(SetPath("fresh"), text));
-    EXPECT_EQ(text, wild);
 }

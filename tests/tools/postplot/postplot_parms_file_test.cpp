@@ -1,4 +1,4 @@
-#include "foundation/files/file_utils.h"
+#include "foundation/ini/ini_settings.h"
 #include "tests/support/temp_folder.h"
 #include "tests/tools/postplot/unusual_parms.h"
 #include "tools/postplot/postplot_parms_file.h"
@@ -6,16 +6,6 @@
 #include <gtest/gtest.h>
 
 using namespace Domain;
-
-namespace {
-
-std::string Contents(const std::string &path) {
-    std::string text;
-    Utils::ReadWholeFile(path, text);
-    return text;
-}
-
-} // namespace
 
 TEST(PostPlotParmsFile, KeepsEveryFieldAndThousandsOfNodes) {
     PostPlotParms parms = UnusualParms();
@@ -37,31 +27,36 @@ TEST(PostPlotParmsFile, KeepsEveryFieldAndThousandsOfNodes) {
     odd.UserLayer = true;
     odd.UserLayerString = "mine";
 
-    const TempFolder folder;
-    PostPlotParmsFile file(folder.Path("new folder/set.pdx"));
-    ASSERT_TRUE(file.Write(parms, nodes)) << file.ErrorText();
+    App::IniSettings file(std::vector<std::string>{"[P12DXF_Parms]", "ProjectName=of an earlier version"});
+    PostPlotParmsFile::Write(file, parms, nodes);
     PostPlotParms readParms;
     std::vector<NodePlotParm> readNodes;
-    ASSERT_TRUE(file.Read(readParms, readNodes));
+    ASSERT_EQ(PostPlotParmsFile::Read(file, readParms, readNodes), "");
     EXPECT_EQ(readParms, parms);
     EXPECT_TRUE(readNodes == nodes);
 
-    ASSERT_TRUE(file.Write({}, {odd}));
-    ASSERT_TRUE(file.Read(readParms, readNodes));
+    // Nothing is left of what was there, however often it is written.
+    PostPlotParmsFile::Write(file, {}, {odd});
+    ASSERT_EQ(PostPlotParmsFile::Read(file, readParms, readNodes), "");
     EXPECT_EQ(readParms, PostPlotParms{.NumRecs = 1});
     EXPECT_EQ(readNodes, std::vector{odd});
+    const std::vector<std::string> lines = file.Lines();
+    EXPECT_LT(lines.size(), 80U);
+    App::IniSettings again(lines);
+    PostPlotParmsFile::Write(again, {}, {odd});
+    EXPECT_EQ(again.Lines(), lines);
 }
 
 TEST(PostPlotParmsFile, ReadsTheOlderForm) {
     const TempFolder folder;
-    PostPlotParmsFile file(folder.Write("old.pdx",
-                                        "[P12DXF_Parms]\r\nDXF_File=C:\\maps\\north.dxf\r\nOutputFolder=<<out>>\r\n"
-                                        "LineLabelSize=12.7\r\nGridSpacing=\r\nKMLZipped=0\r\nNumRecs=2\r\n"
-                                        "[MapInfo]\r\nMapInfo_0_0=Client\r\nMapInfo_2_1=B\r\nMapInfo_11_0=beyond\r\n"
-                                        "[NodePlotParmNumber_0]\r\nNodeName=V1\r\nSymbol=2\r\nColour=255\r\n"));
+    const App::IniSettings file(
+        folder.Write("old.pdx", "[P12DXF_Parms]\r\nDXF_File=C:\\maps\\north.dxf\r\nOutputFolder=<<out>>\r\n"
+                                "LineLabelSize=12.7\r\nGridSpacing=\r\nKMLZipped=0\r\nNumRecs=2\r\n"
+                                "[MapInfo]\r\nMapInfo_0_0=Client\r\nMapInfo_2_1=B\r\nMapInfo_11_0=beyond\r\n"
+                                "[NodePlotParmNumber_0]\r\nNodeName=V1\r\nSymbol=2\r\nColour=255\r\n"));
     PostPlotParms parms;
     std::vector<NodePlotParm> nodes;
-    ASSERT_TRUE(file.Read(parms, nodes));
+    ASSERT_EQ(PostPlotParmsFile::Read(file, parms, nodes), "");
     EXPECT_EQ(parms, (PostPlotParms{.OutputFolder = "out",
                                     .OutputFileRootName = "C:\\maps\\north",
                                     .LineLabelSize = 12,
@@ -74,21 +69,11 @@ TEST(PostPlotParmsFile, ReadsTheOlderForm) {
     EXPECT_EQ(nodes[1].Colour, 2U);
 }
 
-TEST(PostPlotParmsFile, LeavesOtherFilesAlone) {
-    const TempFolder folder;
+TEST(PostPlotParmsFile, ClaimsOfMoreNodesThanAFileCanHoldChangeNothing) {
     PostPlotParms parms{.CrsCode = 7};
     std::vector<NodePlotParm> nodes(3);
-    for (const std::string text : {"H0100 SURVEY AREA\r\n", "[GENERAL]\nMerge=1\n"}) {
-        PostPlotParmsFile file(folder.Write("other.pdx", text));
-        EXPECT_FALSE(file.Read(parms, nodes));
-        EXPECT_FALSE(file.Write(parms, nodes));
-        EXPECT_NE(file.ErrorText(), "");
-        EXPECT_EQ(Contents(folder.Path("other.pdx")), text);
-    }
-    EXPECT_FALSE(
-        PostPlotParmsFile(folder.Write("wild.pdx", "[P12DXF_Parms]\nNumRecs=2000000000\n")).Read(parms, nodes));
-    EXPECT_FALSE(PostPlotParmsFile(folder.Path("missing.pdx")).Read(parms, nodes));
-    EXPECT_FALSE(std::filesystem::exists(folder.Path("missing.pdx")));
+    const App::IniSettings file(std::vector<std::string>{"[P12DXF_Parms]", "NumRecs=2000000000"});
+    EXPECT_NE(PostPlotParmsFile::Read(file, parms, nodes), "");
     EXPECT_EQ(parms.CrsCode, 7);
     EXPECT_EQ(nodes.size(), 3U);
 }

@@ -5,9 +5,6 @@
 // No setting that a user can make has its default.
 inline Domain::PostPlotParms UnusualParms() {
     return {.P1Dir = "p1",
-            .ProjectFolder = "/survey",
-            .DatabaseFolder = "/survey/databases",
-            .ProjectName = "North",
             .OutputFolder = "/maps",
             .OutputFileRootName = "North é",
             .CrsCode = 23031,

@@ -31,7 +31,9 @@ class SplitForm : public ToolWindowTest<Gui::TSplitFilesForm> {
         parms.PolyfileParms.Delimited = true;
         parms.PolyfileParms.Delimiter = " ";
         data.Project.splitFiles.SplitProjectFile = folder.Path("block.spf");
-        ASSERT_TRUE(Domain::SplitFilesParmsFile(folder.Path("block.spf")).Write(parms));
+        App::IniSettings file(folder.Path("block.spf"));
+        Domain::SplitFilesParmsFile::Write(file, parms);
+        ASSERT_TRUE(file.Save());
         Open();
     }
 
@@ -141,7 +143,8 @@ TEST_F(SplitForm, BeginsANewProjectWithoutAPolygon) {
     Menu("NewProject");
     Menu("SaveProject");
     Domain::SplitFilesParms saved;
-    ASSERT_TRUE(Domain::SplitFilesParmsFile(Utils::CombinePath(App::GetProjectsFolder(), "a_b.spf")).Read(saved));
+    const App::IniSettings file(Utils::CombinePath(App::GetProjectsFolder(), "a_b.spf"), true);
+    Domain::SplitFilesParmsFile::Read(file, saved);
     EXPECT_EQ(saved.InsideName, "Inside");
     EXPECT_EQ(saved.PolyfileParms, Domain::SplitFilesParms().PolyfileParms);
 }

@@ -577,22 +577,24 @@ TEST_F(Split, TakesP294PositionsInDegreesOnlyWithAProjection) {
 }
 
 TEST_F(Split, ProjectsKeepBlanksInThePolygonsFormat) {
-    const SplitFilesParmsFile file(folder.Path("a.spf"));
     for (const char *delimiter : {" ", "\t", ", ", "^t"}) {
         SplitFilesParms written = parms;
         written.PolyfileParms.Format = "  xxx yyy ";
         written.PolyfileParms.Delimiter = delimiter;
         written.PolyfileParms.ColonAsDelimiter = true;
         written.P1RecType = NodeType::Receiver;
-        ASSERT_TRUE(file.Write(written));
+        App::IniSettings file(folder.Path("a.spf"));
+        SplitFilesParmsFile::Write(file, written);
+        ASSERT_TRUE(file.Save());
         SplitFilesParms read;
-        EXPECT_TRUE(file.Read(read) && read == written) << '"' << delimiter << '"';
+        SplitFilesParmsFile::Read(App::IniSettings(folder.Path("a.spf")), read);
+        EXPECT_TRUE(read == written) << '"' << delimiter << '"';
     }
 
     // Missing keys give the defaults; what has no key stays.
     folder.Write("a.spf", "[SPLIT_FILES]\r\nPolyfileParmsFormat=xy\r\nP1RecType=many\r\n");
     parms.CRSCode = 32631;
-    ASSERT_TRUE(file.Read(parms));
+    SplitFilesParmsFile::Read(App::IniSettings(folder.Path("a.spf")), parms);
     SplitFilesParms expected;
     expected.PolyfileParms.Format = "xy";
     expected.CRSCode = 32631;
