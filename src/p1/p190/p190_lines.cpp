@@ -41,9 +41,9 @@ template <int Width> double ReadDepth(const char *column, bool &isBlank, int &un
     return depth;
 }
 
-/// Of easting and northing, 9 columns each. A line that has lost or gained a character ahead of them still has numbers
-/// there, but their ends tell: "505188.56" and "706678.3 ", or "  505188." and "56706678." with a digit behind. So they
-/// do where a northing of seven digits has lost its point: " 505188.5" and "67066783 ".
+/// Of easting and northing, 9 columns each, of which the last holds their one decimal. Where a line has lost or gained
+/// a character ahead of them, other digits stand there: "505188.56" and "706678.3 ", or "  505188." and "56706678."
+/// with a digit behind. The same goes for a northing of seven digits without its point: " 505188.5" and "67066783 ".
 ///
 /// Some writers' numbers end like that, too: "707000.0 ", or "10211108." ahead of a long depth.
 bool SeemBesideTheirColumns(const char *grid) {

@@ -115,7 +115,7 @@ bool WatchedFolder::VerifyChecksum(const std::string &path, WatchReport &report)
     }
     const FileStamp checksumStamp = StampOf(Utils::ChecksumFilePath(archive));
     const bool userRemovedRow = state.hasFailureRow && !hasRow && results.LastError().empty();
-    if (state.checksumFailed && state.checksumStamp == checksumStamp && !userRemovedRow) {
+    if (state.failedChecksum == checksumStamp && !userRemovedRow) {
         return false;
     }
 
@@ -123,7 +123,8 @@ bool WatchedFolder::VerifyChecksum(const std::string &path, WatchReport &report)
     case Utils::ChecksumResult::Unreadable:
         return false;
     case Utils::ChecksumResult::Good:
-        state.checksumFailed = state.hasFailureRow = false;
+        state.failedChecksum.reset();
+        state.hasFailureRow = false;
         if (hasRow && !results.RemoveP1File(row, false)) {
             PassOver(path, results.LastError(), report);
             return false;
@@ -136,9 +137,9 @@ bool WatchedFolder::VerifyChecksum(const std::string &path, WatchReport &report)
     case Utils::ChecksumResult::Different:
         break;
     }
-    const bool toldBeforeRestart = hasRow && !state.checksumFailed && IsSameTime(row.modified, state.stamp.modified);
-    state.checksumFailed = state.hasFailureRow = true;
-    state.checksumStamp = checksumStamp;
+    const bool toldBeforeRestart = hasRow && !state.failedChecksum && IsSameTime(row.modified, state.stamp.modified);
+    state.failedChecksum = checksumStamp;
+    state.hasFailureRow = true;
     if (toldBeforeRestart) {
         return false;
     }

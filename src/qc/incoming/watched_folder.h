@@ -4,6 +4,7 @@
 
 #include <chrono>
 #include <map>
+#include <optional>
 #include <set>
 #include <stop_token>
 #include <string>
@@ -74,9 +75,8 @@ class WatchedFolder {
         std::vector<std::string> paths;                     ///< of its members
         std::set<std::pair<std::string, std::string>> told; ///< path and topic
         std::map<std::string, bool> hasChanged;             ///< by path and version of the row
-        bool checksumFailed = false;
+        std::optional<FileStamp> failedChecksum;            ///< of the checksum file that the file doesn't match
         bool hasFailureRow = false;
-        FileStamp checksumStamp;
     };
     State &StateOf(const std::string &path);
 

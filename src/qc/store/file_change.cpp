@@ -1,7 +1,5 @@
 #include "qc/store/file_change.h"
 
-#include "foundation/files/file_utils.h"
-#include "foundation/files/zip_path.h"
 #include "foundation/streams/stream_source.h"
 #include "p1/files/p1_file.h"
 #include "p1/reader/p1_reader.h"
@@ -70,11 +68,6 @@ FileChange FindChangeOfMember(P1FileDetails &row) {
 }
 
 } // namespace
-
-FileStamp StampOf(const std::string &path) {
-    const Utils::FileAttr file = Utils::GetFileAttr(App::GetZipArchivePath(path));
-    return {file.size, file.modified, file.modifiedUtc};
-}
 
 FileChange FindChange(P1FileDetails &row, const FileStamp &present, const std::stop_token &stop) {
     if (row.IsFileInZipFile()) {

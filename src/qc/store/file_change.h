@@ -1,5 +1,6 @@
 #pragma once
 
+#include "p1/files/file_stamp.h"
 #include "p1/files/p1_file_details.h"
 
 #include <chrono>
@@ -11,15 +12,6 @@ namespace Domain {
 
 class IP1Reader;
 
-/// What tells one state of a file from another.
-struct FileStamp {
-    std::int64_t size = 0;
-    App::DateTime modified;
-    App::DateTime modifiedUtc;
-    bool operator==(const FileStamp &) const = default;
-};
-/// Of the archive, for a member of one. Without times for a file that isn't there.
-FileStamp StampOf(const std::string &path);
 /// To the millisecond, as a row keeps it.
 inline bool IsSameTime(App::DateTime a, App::DateTime b) { return a.Decode() == b.Decode(); }
 

@@ -150,7 +150,7 @@ QHBoxLayout *TQCForm::MakeToolbar() {
     bar->addWidget(RunButton = MakeToolButton("RunButton", "&Run", "run"));
     AddRunMenu();
     StopButton = add("StopButton", "&Stop", "stop", [this] { StopButtonClick(); });
-    for (QToolButton *button : {RunButton, StopButton}) { // they take turns, and their neighbours stand still
+    for (QToolButton *button : {RunButton, StopButton}) { // only one shows, and the next ones mustn't move
         button->setMinimumWidth(std::max(RunButton->sizeHint().width(), StopButton->sizeHint().width()));
     }
     ExitButton = add("ExitButton", "E&xit", "close", [this] { close(); });

@@ -3,7 +3,6 @@
 #include "foundation/text/number_text.h"
 #include "p1/edit/file_layout.h"
 #include "p1/edit/stamped_header.h"
-#include "p1/files/file_state.h"
 #include "p1/reader/header_geodetics.h"
 #include "p1/shared_header.h"
 #include "tools/concat/p111_concat_processor.h"
@@ -118,7 +117,7 @@ void ConcatProcess::End() {
 void ConcatProcess::PrepareFile(const P1FileDetails &file) {
     ShowFile(file, "Preparing file");
     P1FileDetails details = file;
-    NoteFileState(details);
+    const FileStamp stamp = StampOf(file.GetFullPathName());
     std::string reason;
     const auto reader = OpenP1Reader(readerParms_, file.GetFullPathName(), &reason);
     if (!reader) {
@@ -126,8 +125,9 @@ void ConcatProcess::PrepareFile(const P1FileDetails &file) {
         return;
     }
     details.dataFormat = reader->GetGeneralInfo(false).dataFormat;
-    const std::optional<ConcatFileInfo> info = FindShots(*reader, details);
+    std::optional<ConcatFileInfo> info = FindShots(*reader, details);
     if (info && IsHeaderCompatible(*info)) {
+        info->stamp = stamp;
         bytesToCopy_ += info->shots.end - info->shots.begin;
         accepted_.push_back(*info);
     }
@@ -135,7 +135,7 @@ void ConcatProcess::PrepareFile(const P1FileDetails &file) {
 
 std::optional<ConcatFileInfo> ConcatProcess::FindShots(IP1Reader &reader, const P1FileDetails &file) {
     const std::string path = file.GetFullPathName();
-    ConcatFileInfo info = {file, {}, {}};
+    ConcatFileInfo info = {.details = file, .stamp = {}, .headerRecords = {}, .shots = {}};
     std::string error = "No shots found in file " + path;
     const auto reportMissing = [&](const std::string &missing) {
         const std::string skipped = reader.GetSkippedLinesText();
@@ -220,7 +220,7 @@ void ConcatProcess::CopyBlock() {
         return;
     } else if (input_->Failed()) {
         Abandon("No output file was written: " + input_->ErrorText());
-    } else if (HasChangedSinceNoted(file.details)) {
+    } else if (file.stamp != StampOf(file.details.GetFullPathName())) {
         Abandon("No output file was written: " + file.details.GetFullPathName() +
                 ": the file was changed while it was read");
     } else {

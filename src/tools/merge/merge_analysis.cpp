@@ -1,7 +1,6 @@
 #include "tools/merge/merge_analysis.h"
 
 #include "foundation/text/string_utils.h"
-#include "p1/files/file_state.h"
 
 #include <algorithm>
 #include <cmath>
@@ -106,8 +105,6 @@ void ReportExceptions(std::vector<std::string> &log, const char *label, const Me
 }
 
 } // namespace
-
-bool MergeLine::HasFileChanged() const { return HasChangedSinceNoted(details); }
 
 void MergeLine::TakeLayout(FileLayout layout) {
     header = std::move(layout.header);

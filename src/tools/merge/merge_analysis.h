@@ -1,6 +1,7 @@
 #pragma once
 
 #include "p1/edit/file_layout.h"
+#include "p1/files/file_stamp.h"
 #include "p1/files/p1_file_details.h"
 #include "p1/p1_header_record.h"
 #include "tools/merge/merge_parms.h"
@@ -25,7 +26,8 @@ struct MergePoint {
 
 /// One input file.
 struct MergeLine {
-    P1FileDetails details; ///< with the size and time that the file had when it was read
+    P1FileDetails details;
+    FileStamp stamp; ///< when the file was read
     std::string lineName;
     int sequence = 0;
     double metresPerUnit = 1; ///< of the points
@@ -33,12 +35,12 @@ struct MergeLine {
     bool hasEOFRecord = false;
     std::vector<MergeShot> shots;   ///< all, in the file's order
     std::vector<MergePoint> points; ///< of the shots that have the merge record; at least one
-    std::vector<ShotNote> notes;    ///< those that don't simply go with the shot in whose place they stand
+    std::vector<ShotNote> notes;    ///< of the preplot, of several shots, or of another one than they stand with
 
     const MergePoint &Point(int index) const { return points[static_cast<std::size_t>(index)]; }
     bool IsDescending() const { return points.back().sp < points.front().sp; }
-    bool HasFileChanged() const;
-    /// Once the shots are read: gives them the lines that a reader has with the header or with the shot before.
+    bool HasFileChanged() const { return stamp != StampOf(details.GetFullPathName()); }
+    /// Once the shots are read: lines that a reader counts to the header, or to the shot before, go to their own shot.
     void TakeLayout(FileLayout layout);
 };
 
@@ -73,7 +75,7 @@ struct MergeAnalysis {
     void ComputeTiePoints();
     /// Removes the tie at this point, or moves one there. False when no overlapping line has its SP.
     bool ToggleTiePoint(int line, int point);
-    /// In metres, how far the merged line would jump at this tie point; 0 where parts of one line may be so far apart.
+    /// How far the merged line would jump at this tie point, in metres; 0 when no further than lines usually do.
     double FindJump(const MergeOverlap &overlap) const;
     /// The overlaps that hang together by their lines: one output for each group.
     std::vector<std::vector<MergeOverlap>> GroupOverlaps() const;

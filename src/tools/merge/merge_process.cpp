@@ -1,7 +1,6 @@
 #include "tools/merge/merge_process.h"
 
 #include "foundation/text/number_text.h"
-#include "p1/files/file_state.h"
 #include "p1/shared_header.h"
 
 #include <algorithm>
@@ -53,7 +52,7 @@ void MergeProcess::End() {
 void MergeProcess::OpenFile() {
     line_ = {};
     line_.details = files_[filesRead_++];
-    NoteFileState(line_.details);
+    line_.stamp = StampOf(line_.details.GetFullPathName());
     std::string reason;
     reader_ = OpenP1Reader(parms_.readerParms, line_.details.GetFullPathName(), &reason);
     if (!reader_) {
