@@ -69,7 +69,9 @@ template <typename Request, typename Result> class BackgroundQueue {
             std::thread([work = work_, shared = shared_] { Run(work, *shared); }).detach();
             shared_->running = true;
         }
-        timer_.start();
+        if (!timer_.isActive()) { // else each call would put the next results off
+            timer_.start();
+        }
     }
 
     /// Drops what waits and what is being worked at.

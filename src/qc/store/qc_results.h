@@ -113,6 +113,8 @@ class QCResults {
     bool ReadP1File(P1FileDetails &file);
     /// The same for many files at once, in their order and without those that have no row.
     std::vector<P1FileDetails> ReadRowsOf(const std::vector<P1FileDetails> &files);
+    /// Those of all files with the names of these: a run may have replaced their results.
+    std::vector<P1FileDetails> ReadRowsOfNames(const std::vector<P1FileDetails> &files);
     /// True also for none; false when they can't be read.
     [[nodiscard]] bool ReadP1Files(std::vector<P1FileDetails> &files);
     /// With all its results but comparisons. The row stays when they can't all be deleted.

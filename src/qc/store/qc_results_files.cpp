@@ -216,6 +216,23 @@ bool QCResults::ReadP1File(P1FileDetails &file) {
     return !rows.empty();
 }
 
+std::vector<P1FileDetails> QCResults::ReadRowsOfNames(const std::vector<P1FileDetails> &files) {
+    std::set<std::string> names;
+    for (const P1FileDetails &file : files) {
+        names.insert(file.GetFileName());
+    }
+    std::vector<P1FileDetails> rows;
+    ReadQCDB([&](DB::QCDB &database) {
+        for (const P1FileDetails &file : database.ReadPaths()) {
+            if (names.contains(file.GetFileName())) {
+                rows.push_back(DB::ReadFirst(database.p1FileDao, DB::ValFilter("id", file.id)).value());
+            }
+        }
+        database.AddCheckedVersions(rows);
+    });
+    return rows;
+}
+
 bool QCResults::ReadP1Files(std::vector<P1FileDetails> &files) {
     files.clear();
     return ReadQCDB([&](DB::QCDB &database) {

@@ -18,19 +18,6 @@ std::optional<DB::SurveyPlace> ReadPlace(DB::QCDB &database) {
     return DB::HasTable(database, "survey_place") ? DB::ReadFirst(database.placeDao) : std::nullopt;
 }
 
-/// Their ids and paths alone.
-std::vector<P1FileDetails> ReadPaths(DB::QCDB &database) {
-    std::vector<P1FileDetails> rows;
-    DB::ReadRows(*database.Connection(), "select id, file_path, fileinzipfile_name from p1_file", {},
-                 [&](const DB::SQLiteResult &result) {
-                     P1FileDetails &row = rows.emplace_back();
-                     row.id = result.GetInt(0);
-                     row.SetFilePath(result.GetString(1), result.GetString(2));
-                     return true;
-                 });
-    return rows;
-}
-
 SurveyMove LookForFiles(const std::vector<P1FileDetails> &rows, const std::string &then, const std::string &now) {
     SurveyMove move(then, now);
     for (const P1FileDetails &row : rows) {
@@ -41,7 +28,7 @@ SurveyMove LookForFiles(const std::vector<P1FileDetails> &rows, const std::strin
 
 /// No row takes another one's path.
 void FollowSurvey(DB::QCDB &database, const SurveyMove &move) {
-    const std::vector<P1FileDetails> rows = ReadPaths(database);
+    const std::vector<P1FileDetails> rows = database.ReadPaths();
     std::set<std::string> taken;
     for (const P1FileDetails &row : rows) {
         taken.insert(row.GetFullPathName());
@@ -76,7 +63,7 @@ bool QCResults::ReadQCDB(const std::function<void(DB::QCDB &)> &read) {
         }
         const DB::Transaction oneState(*database->Connection());
         if (const auto place = ReadPlace(*database); place && place->folder != Folder()) {
-            const SurveyMove move = LookForFiles(ReadPaths(*database), place->folder, Folder());
+            const SurveyMove move = LookForFiles(database->ReadPaths(), place->folder, Folder());
             // It stands before the stored table in all that is asked.
             database->Connection()->Execute("create temp table p1_file as select * from main.p1_file");
             FollowSurvey(*database, move);
@@ -106,7 +93,7 @@ bool QCResults::WriteQCDB(const std::function<void(DB::QCDB &)> &write) {
                     return transaction.Commit();
                 }
                 lookedFrom = then;
-                rows = ReadPaths(*database);
+                rows = database->ReadPaths();
             }
             // Nobody has to wait for these looks. Another computer may store the paths meanwhile.
             move = LookForFiles(rows, lookedFrom, Folder());
@@ -123,7 +110,7 @@ bool QCResults::TakeFormerFolder(const std::string &former) {
         DB::Transaction transaction(*database->Connection());
         const SurveyMove back(Folder(), former);
         const auto isHere = [&back](const P1FileDetails &row) { return !back.NewPlaceOf(row.filePath).empty(); };
-        if (!DB::ReadFirst(database->placeDao) && std::ranges::none_of(ReadPaths(*database), isHere)) {
+        if (!DB::ReadFirst(database->placeDao) && std::ranges::none_of(database->ReadPaths(), isHere)) {
             DB::ReplaceAll(database->placeDao, {{former, former}});
             transaction.Commit();
         }
@@ -141,7 +128,7 @@ std::string QCResults::PlaceNow(const std::string &path, const std::string &writ
             if (const auto place = ReadPlace(database)) {
                 places_->firstFolder = place->firstFolder;
             }
-            for (const P1FileDetails &row : ReadPaths(database)) {
+            for (const P1FileDetails &row : database.ReadPaths()) {
                 places_->rowIds[row.GetFullPathName()] = row.id;
             }
         });

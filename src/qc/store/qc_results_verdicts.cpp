@@ -45,12 +45,16 @@ bool QCResults::ReadPlotResultDetails(const P1FileDetails &file, QCType type,
     return !details.empty();
 }
 
+/// Opens the databases of those lines alone that have summaries of the tests: these go last.
 bool QCResults::DeleteStatTests(const std::vector<QCType> &types, const DB::SQLiteDBFilter &tests) {
     return Together([&] {
-        WriteQCDB([&tests](DB::QCDB &database) { DB::Delete(database.statTestSummaryDao, tests); });
-        for (const QCType type : types) {
-            for (const std::string &path : ListProcessDatabases(type)) {
-                Try("write", path, [&] {
+        std::vector<P1FileDetails> files;
+        bool isDone = ReadQCDB(
+            [&](DB::QCDB &database) { files = DB::ReadAll(database.p1FileDao, DB::TestedFilesFilter(tests)); });
+        for (const P1FileDetails &file : files) {
+            for (const QCType type : types) {
+                const std::string path = ProcessDBPath(file, type);
+                isDone &= Try("write", path, [&] {
                     // A run may have deleted it meanwhile, and it must not come back empty.
                     const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
                     if (database && DB::ReadFirst(database->statTestResultDao, tests)) {
@@ -58,6 +62,9 @@ bool QCResults::DeleteStatTests(const std::vector<QCType> &types, const DB::SQLi
                     }
                 });
             }
+        }
+        if (isDone) {
+            WriteQCDB([&tests](DB::QCDB &database) { DB::Delete(database.statTestSummaryDao, tests); });
         }
     });
 }

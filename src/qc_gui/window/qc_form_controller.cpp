@@ -49,18 +49,6 @@ ReferenceOutcome StoreReferenceStreamers(const QCParms &parms, bool isNew) {
     return config.SaveStreamerConfig(streamers) ? ReferenceOutcome::Saved : ReferenceOutcome::NotSaved;
 }
 
-/// Of those files that have one, and of their namesakes, whose results a run may have replaced.
-QCFormController::Files ReadRowsAndNamesakes(const std::string &databaseFolder, const QCFormController::Files &files) {
-    std::set<std::string> names;
-    for (const P1FileDetails &file : files) {
-        names.insert(file.GetFileName());
-    }
-    QCFormController::Files rows;
-    static_cast<void>(QCResults(databaseFolder).ReadP1Files(rows));
-    std::erase_if(rows, [&names](const P1FileDetails &row) { return !names.contains(row.GetFileName()); });
-    return rows;
-}
-
 /// Of a file that has only been listed by its name so far. Raises.
 P1FileDetails ReadDetails(const std::string &path, const App::SeqParms &seqParms) {
     const auto file = Domain::OpenP1File(path, false);
@@ -128,6 +116,12 @@ QCFormController::~QCFormController() {
 
 void QCFormController::StartUp(std::function<void(std::optional<Files> &)> done) {
     ShowLockedFiles();
+    writes_.Add(
+        [folder = project_->GetDatabaseFolder()]() -> std::optional<Files> {
+            Files files;
+            return QCResults(folder).ReadP1Files(files) ? std::optional(files) : std::nullopt;
+        },
+        std::move(done));
     WriteSeriesTable();
     Write(Asked::No, [path = project_->GetQCParmsDbPath(), units = project_->GridUnits](QCResults &results) {
         Domain::AcceptanceTestParms tests(path, units);
@@ -137,12 +131,6 @@ void QCFormController::StartUp(std::function<void(std::optional<Files> &)> done)
         }
         return results.PurgeStatTestResults(ids);
     });
-    writes_.Add(
-        [folder = project_->GetDatabaseFolder()]() -> std::optional<Files> {
-            Files files;
-            return QCResults(folder).ReadP1Files(files) ? std::optional(files) : std::nullopt;
-        },
-        std::move(done));
     SendCloudQCStatusReport();
 }
 
@@ -399,7 +387,7 @@ void QCFormController::FinishRun(const App::ThreadableProcess *process) {
 void QCFormController::RefreshRows(Files files, std::function<void(const Files &)> done) {
     // Behind the writes, which it must not undo in the list.
     writes_.Add([folder = project_->GetDatabaseFolder(),
-                 files = std::move(files)] { return ReadRowsAndNamesakes(folder, files); },
+                 files = std::move(files)] { return QCResults(folder).ReadRowsOfNames(files); },
                 [this, done = std::move(done)](const Files &stored) {
                     for (const P1FileDetails &file : stored) {
                         if (std::ranges::none_of(Peers(), [&file](const QCFormController *peer) {

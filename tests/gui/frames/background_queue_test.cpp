@@ -31,6 +31,19 @@ TEST(BackgroundQueue, WorksInOrder) {
     EXPECT_GT(calls, 0);
 }
 
+TEST(BackgroundQueue, HandsOverWhileRequestsKeepComing) {
+    int calls = 0;
+    Queue queue([](int request, Queue::Worker &worker) { worker.Send(request); },
+                [&](const std::vector<int> & /*results*/) { ++calls; });
+    const auto begin = std::chrono::steady_clock::now();
+    while (std::chrono::steady_clock::now() - begin < std::chrono::seconds(1)) {
+        queue.Add({1});
+        QCoreApplication::processEvents();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_GE(calls, 5);
+}
+
 // Such as a file on a drive that has gone.
 TEST(BackgroundQueue, NeverWaitsForWorkThatHangs) {
     const auto hangs = std::make_shared<std::atomic<bool>>(true);

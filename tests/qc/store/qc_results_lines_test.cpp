@@ -100,6 +100,23 @@ TEST_F(QCResultsLines, ARowHoldsEveryDetailInItsColumn) {
     EXPECT_EQ(read.firstTime.GetYear(), 2023);
 }
 
+TEST_F(QCResultsLines, RowsComeWithThoseOfNamesakes) {
+    const P1FileDetails file = Register("/data/a.p190");
+    for (const char *path :
+         {"/data/ba.p190", "/other/a.p190", "/data/a.p190.zip > x/a.p190", "/data/a.p190 > b.p190"}) {
+        P1FileDetails other = file;
+        other.id = 0;
+        other.SetFullPathName(path);
+        ASSERT_TRUE(store.SaveP1File(other));
+    }
+    std::string found;
+    for (const P1FileDetails &row : store.ReadRowsOfNames({file})) {
+        found += row.GetFullPathName() + ';';
+        EXPECT_EQ(row.lineName, file.lineName);
+    }
+    EXPECT_EQ(found, "/data/a.p190;/other/a.p190;/data/a.p190.zip > x/a.p190;");
+}
+
 TEST_F(QCResultsLines, AFailedSaveLeavesRecordsAndRowsAsTheyWere) {
     std::vector<P1FileDetails> files{Register("/data/a.p190"), {}};
     files[0].numShots = 40;
@@ -462,8 +479,14 @@ TEST_F(QCResultsLines, TestResultsAreReplacedWholeAndPruned) {
     EXPECT_EQ(left(), "1,1;1,2;2,2;3,2;4,2;5,2 | 1 | 1;2;3 | 4;5");
     ASSERT_TRUE(store.DeleteStatTestSummaries(QCType::Offsets, {1}));
     EXPECT_EQ(left(), "2,2;3,2;4,2;5,2 |  | 2;3 | 4;5");
-    ASSERT_TRUE(store.PurgeStatTestResults({2, 5}));
+    folder.Write("untested.p190.feather.db", "which nobody opens");
+    ASSERT_TRUE(store.PurgeStatTestResults({2, 5})) << store.LastError();
     EXPECT_EQ(left(), "2,2;5,2 |  | 2 | 5");
+    const std::string compared = folder.Read("b.p190.compare.db");
+    folder.Write("b.p190.compare.db", "which can't be read");
+    EXPECT_FALSE(store.PurgeStatTestResults({}));
+    folder.Write("b.p190.compare.db", compared);
+    EXPECT_EQ(left(), "2,2;5,2 |  |  | 5") << "what is left is found again";
     ASSERT_TRUE(store.PurgeStatTestResults({}));
     EXPECT_EQ(left(), " |  |  | ");
 }

@@ -148,6 +148,18 @@ std::vector<LineShotCount> QCDB::ReadLineShotCounts() {
     return HasTable(*this, "line_shot_count") ? ReadAll(lineShotCountDao) : std::vector<LineShotCount>();
 }
 
+std::vector<P1FileDetails> QCDB::ReadPaths() {
+    std::vector<P1FileDetails> files;
+    ReadRows(*Connection(), "select id, file_path, fileinzipfile_name from p1_file", {},
+             [&](const SQLiteResult &result) {
+                 P1FileDetails &file = files.emplace_back();
+                 file.id = result.GetInt(0);
+                 file.SetFilePath(result.GetString(1), result.GetString(2));
+                 return true;
+             });
+    return files;
+}
+
 void QCDB::AddCheckedVersions(std::vector<P1FileDetails> &files) {
     std::map<int, FileVersion> versions;
     if (!files.empty() && HasTable(*this, "file_version")) {

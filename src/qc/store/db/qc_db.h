@@ -39,6 +39,8 @@ class QCDB : public VersionedDB {
     /// These two give none for a file without their table, and raise.
     std::vector<EmptySeries> ReadEmptySeries(const SQLiteDBFilter &filter);
     std::vector<LineShotCount> ReadLineShotCounts();
+    /// All files with their ids and paths alone. Raises.
+    std::vector<Domain::P1FileDetails> ReadPaths();
     /// Fills in which versions of the files were checked. Raises.
     void AddCheckedVersions(std::vector<Domain::P1FileDetails> &files);
 

@@ -51,6 +51,13 @@ struct StatTestIdsFilter : SQLiteDBFilter {
     }
 };
 
+/// The files that have summaries of these tests.
+struct TestedFilesFilter : SQLiteDBFilter {
+    explicit TestedFilesFilter(const SQLiteDBFilter &tests) : SQLiteDBFilter(tests) {
+        clause_ = "where id in (select p1_file_id from stat_test_summary " + clause_ + ")";
+    }
+};
+
 /// One line's summaries of these tests.
 struct StatTestSummaryFilter : StatTestIdsFilter {
     StatTestSummaryFilter(const std::vector<int> &testIds, int lineId) : StatTestIdsFilter(These, testIds) {
