@@ -35,9 +35,13 @@ MonitoredFolders::Report MonitoredFolders::CheckMonitoredFolders(const Request &
     return report;
 }
 
+QCResults &MonitoredFolders::ResultsOf(const Request &request) {
+    return results_.try_emplace(request.databaseFolder, request.databaseFolder).first->second;
+}
+
 /// New files go first: finding out whether others have changed may take long.
 void MonitoredFolders::FindNewFilePair(const Request &request, Report &report) {
-    QCResults results(request.databaseFolder);
+    QCResults &results = ResultsOf(request);
     std::map<std::string, QCComparedFiles> compared; // by the path of file 1
     std::set<std::string> comparedNames;
     for (QCComparedFiles &files : results.ReadComparedFiles()) {
@@ -143,7 +147,7 @@ bool MonitoredFolders::MonitoredFilesUnchanged() {
 void MonitoredFolders::HandOut(const Request &request, Report &report) {
     const std::array<MonitoredFile, 2> monitored = *std::exchange(monitored_, {});
     const std::optional<QCComparedFiles> former = std::exchange(former_, {});
-    for (const QCComparedFiles &compared : QCResults(request.databaseFolder).ReadComparedFiles()) {
+    for (const QCComparedFiles &compared : ResultsOf(request).ReadComparedFiles()) {
         if (compared[0].GetFullPathName() == monitored[0].path &&
             !(former && std::ranges::equal(compared, *former, IsSameVersion))) {
             report.log.push_back("Monitored file has been compared meanwhile: " + monitored[0].path);

@@ -46,6 +46,7 @@ class MonitoredFolders {
         bool isReported = false;
     };
 
+    QCResults &ResultsOf(const Request &request);
     void FindNewFilePair(const Request &request, Report &report);
     /// False for a line that the other folder lacks.
     bool MonitorPairOf(const MonitoredFile &file1, const std::vector<MonitoredFile> &files2, const Request &request,
@@ -58,9 +59,10 @@ class MonitoredFolders {
     void HandOut(const Request &request, Report &report);
 
     int tick_ = 0;
+    std::map<std::string, QCResults> results_; ///< by the databases' folder; they know what they have read
     std::map<std::string, WatchedFolder> folders_;
-    std::map<std::string, SeenFile> seen_; ///< by path, as the next
-    std::set<std::string> handedOut_;
+    std::map<std::string, SeenFile> seen_; ///< by path
+    std::set<std::string> handedOut_;      ///< paths
     std::optional<std::array<MonitoredFile, 2>> monitored_;
     std::optional<QCComparedFiles> former_; ///< when these were compared before
 };

@@ -50,16 +50,15 @@ std::string QCResults::ProcessDBPath(const P1FileDetails &file, QCType type) con
 }
 
 /// By the end of the name alone: a survey file may well be called "1001.compare.p190".
-std::vector<std::string> QCResults::ListProcessDatabases(QCType type) const {
+std::map<std::string, FileStamp> QCResults::ListProcessDatabases(QCType type) const {
     const std::string ending = '.' + Utils::LowerCase(ProcessTypeName(type)) + ".db";
-    std::vector<std::string> paths;
+    std::map<std::string, FileStamp> databases;
     for (const Utils::FileAttr &entry : Utils::ListFolder(folder_, '*' + ending)) {
         if (!entry.isFolder && entry.extension == "db") {
-            paths.push_back(PathInFolder(entry.name));
+            databases[PathInFolder(entry.name)] = {entry.size, entry.modified, entry.modifiedUtc};
         }
     }
-    std::ranges::sort(paths);
-    return paths;
+    return databases;
 }
 
 void QCResults::ClearAwayUnfinishedFiles() {

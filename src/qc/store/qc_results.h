@@ -1,6 +1,7 @@
 #pragma once
 
 #include "p1/files/p1_file_details.h"
+#include "qc/store/file_change.h"
 #include "qc/store/qc_line_records.h"
 #include "qc/store/qc_records.h"
 #include "qc/store/qc_results_plot_data.h"
@@ -29,7 +30,6 @@ namespace Domain {
 
 class ProcessShotData;
 class QCProcessResults;
-enum class FileChange;
 struct QCResultsSummary;
 struct SurveyPlaces;
 
@@ -123,6 +123,7 @@ class QCResults {
     /// The lines that have a process database, by path. One without a row comes with name and sequence number alone.
     std::vector<P1FileDetails> ReadProcessedP1Files(QCType type);
     std::vector<P1FileDetails> ReadAllProcessedP1Files(bool includeCompare);
+    /// Those of all comparisons. A second call opens only the databases that have changed.
     std::vector<QCComparedFiles> ReadComparedFiles();
     /// Those of the comparison that is stored for the first file; none without one.
     std::optional<QCComparedFiles> ReadComparedFiles(const P1FileDetails &file);
@@ -251,6 +252,13 @@ class QCResults {
 
   private:
     struct OpenLine;
+    /// What a database of Compare tells of its files.
+    struct Comparison {
+        FileStamp stamp; ///< of the database
+        QCProcessP1File header;
+        std::string writtenIn;
+        std::optional<QCComparedFiles> versions; ///< without paths; none from older programs
+    };
 
     /// Runs the work; a failure becomes `LastError` and false. Calls may be nested: the first failure counts for all.
     bool Try(const char *action, const std::string &path, const std::function<void()> &work);
@@ -268,11 +276,14 @@ class QCResults {
     const std::string &Folder();
     std::string PlaceNow(const std::string &path, const std::string &writtenIn);
     std::string PathInFolder(const std::string &name) const;
-    std::vector<std::string> ListProcessDatabases(QCType type) const;
+    /// By path.
+    std::map<std::string, FileStamp> ListProcessDatabases(QCType type) const;
+    /// Nothing of an emptied database. This one raises.
+    static std::optional<Comparison> ReadComparison(const std::string &path, const FileStamp &stamp);
+    QCComparedFiles FilesOf(const Comparison &comparison);
     std::vector<P1FileDetails> MatchProcessP1Files(const std::vector<QCType> &types);
     void OnOpenLine(const std::function<void(OpenLine &)> &work);
     bool SaveNewTimes(const QCComparedFiles &files);
-    std::optional<QCComparedFiles> ReadComparison(const std::string &path);
     /// The id of the file's row, also for a record that doesn't know it; 0 without one.
     int StoredId(const P1FileDetails &file);
     template <class Row, class Read> bool ReadFromLineDB(const P1FileDetails &file, std::vector<Row> &rows, Read read);
@@ -283,7 +294,8 @@ class QCResults {
 
     std::string folder_;
     std::string realFolder_;
-    std::unique_ptr<SurveyPlaces> places_; ///< read at most once a question
+    std::unique_ptr<SurveyPlaces> places_;          ///< read at most once a question
+    std::map<std::string, Comparison> comparisons_; ///< by the path of the database
     std::string reportFolder_;
     std::string outputFolder_;
     QCResultsObserver *observer_ = nullptr;

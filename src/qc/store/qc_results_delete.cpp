@@ -238,7 +238,7 @@ bool QCResults::DeleteLineDB(const P1FileDetails &file) {
 bool QCResults::DeleteCompareDatabases(std::vector<std::string> &deletedPaths) {
     deletedPaths.clear();
     return Together([&] {
-        for (const std::string &path : ListProcessDatabases(QCType::Compare)) {
+        for (const auto &[path, stamp] : ListProcessDatabases(QCType::Compare)) {
             if (!Try("delete", path, [&] { DB::RemoveDatabase(path); })) {
                 return;
             }

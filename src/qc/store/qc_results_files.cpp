@@ -287,7 +287,7 @@ std::vector<P1FileDetails> QCResults::MatchProcessP1Files(const std::vector<QCTy
     std::vector<P1FileDetails> rows;
     Together([&] {
         for (const QCType type : types) {
-            for (const std::string &path : ListProcessDatabases(type)) {
+            for (const auto &[path, stamp] : ListProcessDatabases(type)) {
                 Try("read", path, [&] {
                     const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
                     if (const auto line = database ? ReadHeader(*database) : std::nullopt) {
@@ -317,49 +317,68 @@ std::vector<P1FileDetails> QCResults::MatchProcessP1Files(const std::vector<QCTy
     return files;
 }
 
+std::optional<QCResults::Comparison> QCResults::ReadComparison(const std::string &path, const FileStamp &stamp) {
+    const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
+    const auto header = database ? DB::ReadFirst(database->p1FileDao) : std::nullopt;
+    if (!header) {
+        return {};
+    }
+    Comparison comparison{stamp, *header, database->ReadFolder(), {}};
+    if (DB::HasTable(*database, "file_version")) {
+        for (const DB::FileVersion &version : DB::ReadAll(database->fileVersionDao)) {
+            if (!comparison.versions) {
+                comparison.versions.emplace();
+            }
+            P1FileDetails &file = comparison.versions->at(static_cast<std::size_t>(version.file - 1));
+            file.size = version.size;
+            file.modified = version.modified;
+            file.checkedVersion = version.Of(file);
+        }
+    }
+    return comparison;
+}
+
+QCComparedFiles QCResults::FilesOf(const Comparison &comparison) {
+    QCComparedFiles files = comparison.versions.value_or(QCComparedFiles());
+    files[0].SetFullPathName(PlaceNow(comparison.header.extended_file_path, comparison.writtenIn));
+    files[1].SetFullPathName(PlaceNow(comparison.header.extended_file_path_2, comparison.writtenIn));
+    if (!comparison.versions) {
+        static_cast<void>(ReadP1File(files[0]));
+        DateBack(files, comparison.stamp.modified);
+    }
+    return files;
+}
+
 std::vector<QCComparedFiles> QCResults::ReadComparedFiles() {
     std::vector<QCComparedFiles> compared;
     Together([&] {
-        for (const std::string &path : ListProcessDatabases(QCType::Compare)) {
-            if (auto files = ReadComparison(path)) {
-                compared.push_back(std::move(*files));
-            }
+        std::map<std::string, Comparison> present;
+        for (const auto &[path, stamp] : ListProcessDatabases(QCType::Compare)) {
+            Try("read", path, [&] {
+                const auto known = comparisons_.find(path);
+                const auto comparison = known != comparisons_.end() && known->second.stamp == stamp
+                                            ? std::optional(known->second)
+                                            : ReadComparison(path, stamp);
+                if (comparison) {
+                    compared.push_back(FilesOf(*comparison));
+                    present[path] = *comparison;
+                }
+            });
         }
+        comparisons_ = std::move(present);
     });
     return compared;
 }
 
 std::optional<QCComparedFiles> QCResults::ReadComparedFiles(const P1FileDetails &file) {
-    const auto files = ReadComparison(ProcessDBPath(file, QCType::Compare));
-    return files && (*files)[0].GetFullPathName() == file.GetFullPathName() ? files : std::nullopt;
-}
-
-std::optional<QCComparedFiles> QCResults::ReadComparison(const std::string &path) {
     std::optional<QCComparedFiles> compared;
+    const std::string path = ProcessDBPath(file, QCType::Compare);
     Try("read", path, [&] {
-        const auto database = DB::OpenToRead<DB::QCProcessDB>(path);
-        const auto line = database ? ReadHeader(*database) : std::nullopt;
-        if (!line) {
-            return;
-        }
-        QCComparedFiles &files = compared.emplace();
-        files[0].SetFullPathName(line->extended_file_path);
-        files[1].SetFullPathName(line->extended_file_path_2);
-        const std::vector<DB::FileVersion> versions = DB::HasTable(*database, "file_version")
-                                                          ? DB::ReadAll(database->fileVersionDao)
-                                                          : std::vector<DB::FileVersion>();
-        if (versions.empty()) {
-            static_cast<void>(ReadP1File(files[0]));
-            DateBack(files, Utils::GetFileModifiedTime(path));
-        }
-        for (const DB::FileVersion &version : versions) {
-            P1FileDetails &file = files.at(static_cast<std::size_t>(version.file - 1));
-            file.size = version.size;
-            file.modified = version.modified;
-            file.checkedVersion = version.Of(file);
+        if (const auto comparison = ReadComparison(path, StampOf(path))) {
+            compared = FilesOf(*comparison);
         }
     });
-    return compared;
+    return compared && (*compared)[0].GetFullPathName() == file.GetFullPathName() ? compared : std::nullopt;
 }
 
 std::array<bool, 2> QCResults::FindChanges(QCComparedFiles &files,
@@ -380,6 +399,9 @@ std::array<bool, 2> QCResults::FindChanges(QCComparedFiles &files,
 bool QCResults::SaveNewTimes(const QCComparedFiles &files) {
     const std::string path = ProcessDBPath(files[0], QCType::Compare);
     return Try("write", path, [&] {
+        if (!DB::DatabaseExists(path)) {
+            return; // deleted while the files were read
+        }
         const auto database = DB::Open<DB::QCProcessDB>(path);
         DB::Transaction transaction(*database->Connection());
         for (const DB::FileVersion &version : DB::VersionsOf(files)) {

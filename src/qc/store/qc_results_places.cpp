@@ -139,9 +139,7 @@ std::string QCResults::PlaceNow(const std::string &path, const std::string &writ
 std::optional<QCProcessP1File> QCResults::ReadHeader(DB::QCProcessDB &database) {
     auto header = DB::ReadFirst(database.p1FileDao);
     if (header) {
-        const bool isNoted = DB::HasTable(database, "written_in");
-        const std::string writtenIn =
-            isNoted ? DB::ReadFirst(database.writtenInDao).value_or(DB::WrittenIn()).folder : std::string();
+        const std::string writtenIn = database.ReadFolder();
         header->extended_file_path = PlaceNow(header->extended_file_path, writtenIn);
         header->extended_file_path_2 = PlaceNow(header->extended_file_path_2, writtenIn);
     }

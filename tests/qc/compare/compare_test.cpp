@@ -13,6 +13,7 @@
 #include "qc/store/qc_results.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/support/refused_change.h"
+#include "tests/support/slow_folder.h"
 #include "tests/survey/line_faults.h"
 #include "tests/survey/p190_text.h"
 #include "tests/survey/survey_files.h"
@@ -580,6 +581,12 @@ TEST_F(Compare, WatchesAPairUntilItStandsStillAndOffersItOnce) {
         EXPECT_EQ(tick(), "");
     }
     EXPECT_EQ(tick() + tick(), "");
+    {
+        const SlowFolder server(parms.databaseFolder);
+        const int before = SlowFolder::AccessesOfThread();
+        EXPECT_EQ(tick(), "");
+        EXPECT_LT(SlowFolder::AccessesOfThread() - before, 15) << "no database has changed";
+    }
 
     for (const char *copy : {"1/y.zip", "2/b.p190"}) { // with new times
         const std::string path = project.folder.Path(copy);

@@ -1,5 +1,7 @@
 #include "qc/store/db/qc_process_db.h"
 
+#include "qc/store/db/db_access.h"
+
 namespace DB {
 
 namespace {
@@ -138,6 +140,10 @@ std::string QCProcessDB::CreateSql(const TableInfo &table) const {
         sql.insert(sql.rfind(';'), " without rowid"); // its key is all it has, and would be stored twice
     }
     return sql;
+}
+
+std::string QCProcessDB::ReadFolder() {
+    return HasTable(*this, "written_in") ? ReadFirst(writtenInDao).value_or(WrittenIn()).folder : std::string();
 }
 
 void QCProcessDB::BuildIndexes() {

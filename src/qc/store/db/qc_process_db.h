@@ -20,7 +20,8 @@ class QCProcessDB : public VersionedDB {
     /// What "series_data" has in place of two columns.
     static constexpr int SeriesKey(int plot, int series) { return plot * SeriesPerPlot + series; }
 
-    /// These two raise.
+    /// That of `WrittenIn`; empty in a file of an older program. Raises, like the next two.
+    std::string ReadFolder();
     void BuildIndexes();
     void DropIndexes();
 
