@@ -6,9 +6,11 @@
 #include "foundation/files/paths.h"
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
+#include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/acceptance/taste_names.h"
 #include "qc/config/config_node_store.h"
 #include "qc/preplot/qc_preplot_manager.h"
+#include "qc/store/qc_results.h"
 #include "qc/store/qc_series.h"
 
 namespace Domain {
@@ -74,18 +76,29 @@ QCPageResults ReadPageResults(const QCPageRequest &request) {
     return results;
 }
 
-QCRunNodes ReadRunNodes(const QCParms &parms) {
-    QCRunNodes result;
+QCRunStart ReadRunStart(QCParms parms, const std::vector<P1FileDetails> &files) {
+    QCRunStart start;
+    AcceptanceTestParms tests(parms.qcParmsDbPath, parms.gridUnits);
+    for (const QCTypeInfo &info : QCTypes) {
+        const QCCheckOptions options = info.options ? info.options(parms) : QCCheckOptions();
+        if (options.acceptanceTests && *options.run && *options.acceptanceTests &&
+            !tests.StatTestSetExists(info.type, tests.ReadCurrentSetName(info.type))) {
+            start.missingTests.push_back(info.type);
+        }
+    }
+    const QCStreamerDepthParms &depths = parms.streamerDepths;
+    start.lacksSdpFile = depths.run && depths.useSdp && !Utils::FileExists(depths.sdpFile);
+    start.rows = QCResults(parms.databaseFolder).ReadRowsOf(files);
     ConfigNodeDBManager pairs(QCType::Offsets, parms.qcParmsDbPath);
-    if (parms.offsets.run && !pairs.ReadConfigNodeMappingSet(parms.offsets.configName, result.configs.pairs)) {
-        result.error = pairs.LastError();
+    if (parms.offsets.run && !pairs.ReadConfigNodeMappingSet(parms.offsets.configName, start.configs.pairs)) {
+        start.configsError = pairs.LastError();
     }
     ConfigNodeDBManager nodes(QCType::Nodes, parms.qcParmsDbPath);
-    if (parms.nodes.run && result.error.empty() &&
-        !nodes.ReadConfigNodeSet(parms.nodes.configName, result.configs.nodes)) {
-        result.error = nodes.LastError();
+    if (parms.nodes.run && start.configsError.empty() &&
+        !nodes.ReadConfigNodeSet(parms.nodes.configName, start.configs.nodes)) {
+        start.configsError = nodes.LastError();
     }
-    return result;
+    return start;
 }
 
 } // namespace Domain

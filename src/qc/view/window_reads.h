@@ -50,11 +50,14 @@ struct QCPageRequest {
 };
 QCPageResults ReadPageResults(const QCPageRequest &request);
 
-/// The stored configurations that the parameters name.
-struct QCRunNodes {
+/// What a run goes by beside its parameters.
+struct QCRunStart {
+    std::vector<QCType> missingTests; ///< checks whose acceptance tests are switched on, but have no current set
+    bool lacksSdpFile = false;
+    std::vector<P1FileDetails> rows; ///< of those files that have one
     QCProcessConfigs configs;
-    std::string error; ///< they can't be read
+    std::string configsError; ///< they can't be read
 };
-QCRunNodes ReadRunNodes(const QCParms &parms);
+QCRunStart ReadRunStart(QCParms parms, const std::vector<P1FileDetails> &files);
 
 } // namespace Domain

@@ -12,7 +12,7 @@
 namespace Domain {
 class QCResults;
 struct QCCurrentFile;
-struct QCRunNodes;
+struct QCRunStart;
 } // namespace Domain
 
 namespace Gui {
@@ -50,7 +50,8 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
                      App::Logger &logger);
     ~QCFormController() override;
 
-    /// Tidies the database, hands over its files, and sends the daily mail. There are none when they can't be read.
+    /// Hands over the stored files, then tidies the database and sends the daily mail. There are none when they can't
+    /// be read.
     void StartUp(std::function<void(std::optional<Files> &)> done);
     /// The same for as long as the window is open.
     const std::string &DatabaseFolder() const { return databaseFolder_; }
@@ -115,11 +116,11 @@ class QCFormController : private Domain::QCAutoProcessorObserver {
     void ReportFailure(const std::string &text, Asked asked);
     void WriteSeriesTable();
     void Warn(const std::string &text);
-    bool CheckSdpFile(Domain::QCParms &parms);
     void WaitForWrites(const Domain::QCParms &parms);
+    void Start(Domain::QCParms parms, const Domain::QCRunStart &start);
+    /// False when the run must not start.
+    bool GoesOnWithoutSdpFile(Domain::QCParms &parms);
     void LeaveOutIfMarked(const Domain::P1FileDetails &row);
-    void ReadNodes(const Domain::QCParms &parms);
-    void Start(Domain::QCParms parms, const Domain::QCRunNodes &nodes);
     void ShowProgress(const App::ProcessProgress &progress);
     void FinishRun(const App::ThreadableProcess *process);
     /// Those of all windows on this database folder, this one among them.
