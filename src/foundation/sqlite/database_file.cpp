@@ -17,47 +17,35 @@ namespace {
 
 constexpr int LongestWait = 60000; // milliseconds, for those who are writing
 
-/// Absolute, since SQLite takes a name such as "file:x" for something else. What is only read may be a link; SQLite
-/// then uses the journals beside the file that it leads to.
-std::string FindFile(const std::string &path, OpenMode mode, Links links) {
-    std::filesystem::path file = std::filesystem::absolute(Utils::ExistingPath(path));
-    if (mode == OpenMode::ReadOnly || links == Links::Follow) {
-        file = Utils::FollowLinks(file);
-    }
-    if (mode == OpenMode::ReadOnly) {
-        return file;
-    }
-    // SQLite can only refuse links in the whole path, where a folder may well be one.
+/// SQLite can only refuse links in the whole path, where a folder may well be one.
+std::string WithoutLinksAbove(const std::filesystem::path &file) {
     std::error_code missing;
     const auto folder = std::filesystem::canonical(file.parent_path(), missing);
     return missing ? file : folder / file.filename();
 }
 
-/// What is written to a file of several names arrives under all of them.
-struct Names {
+/// A database, or a journal beside it, in one look.
+struct FileState {
     bool isLink = false;
-    bool areSeveral = false;
-    bool isEmpty = false; ///< or there is none
+    bool areSeveral = false; ///< what is written to a file of several names arrives under all of them
+    bool isEmpty = false;    ///< or there is none
 
-    explicit Names(const std::string &path) {
+    /// Raises for a pipe, since opening it would hold up the program.
+    explicit FileState(const std::string &path) {
         struct stat file {};
-        isEmpty = ::lstat(path.c_str(), &file) != 0 || file.st_size == 0;
+        const bool exists = ::lstat(path.c_str(), &file) == 0;
+        isEmpty = !exists || file.st_size == 0;
         isLink = S_ISLNK(file.st_mode);
         areSeveral = S_ISREG(file.st_mode) && file.st_nlink > 1;
+        if (exists && !isLink && !S_ISREG(file.st_mode) && !S_ISDIR(file.st_mode)) {
+            throw SQLiteException(Utils::Quoted(path) + " is no ordinary file");
+        }
     }
 };
 
 [[noreturn]] void RefuseLink(const std::string &path) {
     throw SQLiteException(Utils::Quoted(path) +
                           " is a link to another file, and isn't written. Put a copy in its place");
-}
-
-/// Opening a pipe would hold up the program.
-void RefusePipe(const std::string &path) {
-    std::error_code missing;
-    if (std::filesystem::is_other(path, missing)) {
-        throw SQLiteException(Utils::Quoted(path) + " is no ordinary file");
-    }
 }
 
 /// A change to several databases at once has a journal of its own. Theirs end with its name, and after an interruption
@@ -100,10 +88,10 @@ void GiveOwnCopy(const std::string &file) {
         throw SQLiteException("Unable to copy " + Utils::Quoted(file), shared.get());
     }
     const std::string journal = file + "-journal"; // some stay when they are done with
-    if (Names(journal).areSeveral && Names(journal).isEmpty) {
+    if (const FileState state(journal); state.areSeveral && state.isEmpty) {
         ::unlink(journal.c_str());
     }
-    if (!Names(file).areSeveral) { // another program was quicker
+    if (!FileState(file).areSeveral) { // another program was quicker
         return;
     }
     std::string error;
@@ -128,29 +116,35 @@ std::string PrepareFile(const std::string &path, OpenMode mode, Links links) {
     if (path == ":memory:") {
         return path;
     }
-    const std::string file = FindFile(path, mode, links);
-    for (const char *const ending : {"", "-journal", "-wal", "-shm"}) {
-        RefusePipe(file + ending);
+    // Absolute, since SQLite takes a name such as "file:x" for something else.
+    std::string file = std::filesystem::absolute(Utils::ExistingPath(path));
+    FileState database(file);
+    // What is only read may be a link; SQLite then uses the journals beside the file that it leads to.
+    if (database.isLink && (mode == OpenMode::ReadOnly || links == Links::Follow)) {
+        file = Utils::FollowLinks(file);
+        database = FileState(file);
+    }
+    if (mode == OpenMode::ReadWrite) {
+        file = WithoutLinksAbove(file);
     }
     // SQLite writes into the journals even when it only reads, but not into an empty one.
-    const Names journal(file + "-journal");
+    const FileState journal(file + "-journal");
     for (const char *const ending : {"-wal", "-shm"}) {
-        if (const Names names(file + ending); names.isLink || names.areSeveral) {
+        if (const FileState state(file + ending); state.isLink || state.areSeveral) {
             RefuseLink(file + ending);
         }
     }
     if (journal.isLink || (journal.areSeveral && !journal.isEmpty)) {
         RefuseLink(file + "-journal");
     }
-    if (NamesOtherJournal(file + "-journal")) {
+    if (!journal.isEmpty && NamesOtherJournal(file + "-journal")) {
         throw SQLiteException("The journal of " + Utils::Quoted(file) + " names another file");
     }
     if (mode == OpenMode::ReadWrite) {
-        const Names names(file);
-        if (names.isLink && links == Links::Refuse) {
+        if (database.isLink && links == Links::Refuse) {
             RefuseLink(file);
         }
-        if (links == Links::Refuse && (names.areSeveral || journal.areSeveral)) {
+        if (links == Links::Refuse && (database.areSeveral || journal.areSeveral)) {
             GiveOwnCopy(file);
         }
     }
