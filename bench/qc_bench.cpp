@@ -2,9 +2,11 @@
 #include "bench/read_all_shots.h"
 #include "p1/files/p1_file.h"
 #include "p1/reader/p1_reader.h"
+#include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/run/qc_multi_file_process.h"
 
 #include <algorithm>
+#include <chrono>
 #include <filesystem>
 #include <stdexcept>
 
@@ -73,6 +75,45 @@ void RunFull(benchmark::State &state) { RunQC(state, ShortLine(), true); }
 void ReadP190(benchmark::State &state) { ReadAllShots(state, LargeP190Line()); }
 void ReadP111(benchmark::State &state) { ReadAllShots(state, LargeP111Line()); }
 
+/// The time of one small line in a run of many: it is to stay the same however many there are.
+void RunLines(benchmark::State &state, int count) {
+    const std::string text = Survey::P190Text(Survey::MakeLine({.shots = 12}));
+    QCParms parms;
+    parms.ClearRunFlags();
+    parms.offsets.run = parms.nodes.run = parms.feather.run = parms.attributes.run = true;
+    parms.offsets.acceptanceTests = true;
+    for (auto _ : state) {
+        const TempFolder folder;
+        parms.databaseFolder = folder.Path("databases");
+        parms.reportFolder = folder.Path("reports");
+        parms.outputFolder = folder.Path("output");
+        parms.qcParmsDbPath = folder.Path("databases/qc_parms.db");
+        std::vector<P1FileDetails> files;
+        for (int i = 0; i < count; ++i) {
+            files.push_back(OpenP1File(folder.Write(std::to_string(i) + ".p190", text), true)->GetDetails());
+        }
+        const QCProcessConfigs configs = ConfigsOf(files.front().GetFullPathName());
+        QCProcessPlotStatTestSet tests(QCType::Offsets);
+        tests.name = "limits";
+        const std::string pair = configs.pairs.mappings.front().DisplayName();
+        tests.AddItem(pair);
+        tests.AddTest(pair, 0, {.test = {StatTestType::TotalOutOfSpec, 0, 1e6}});
+        AcceptanceTestParms sets(parms.qcParmsDbPath, "metres");
+        const bool areStored = sets.SaveStatTestSet(tests) && sets.SetCurrentSetName(QCType::Offsets, tests.name);
+
+        QCMultiFileProcess run(parms, configs, files);
+        const auto start = std::chrono::steady_clock::now();
+        run.RunToEnd();
+        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / count);
+        if (!areStored || run.HasErrors() || run.FilesCompleted() != count) {
+            state.SkipWithError(("the run has failed: " + run.GetErrorText()).c_str());
+        }
+    }
+}
+
+void RunFewLines(benchmark::State &state) { RunLines(state, 50); }
+void RunManyLines(benchmark::State &state) { RunLines(state, 1000); }
+
 /// The two big tables of a process database, a row at a time in the order of their keys, and the index afterwards.
 void InsertRows(const std::string &path, int plots, int seriesCount) {
     sqlite3 *database = nullptr;
@@ -129,3 +170,5 @@ BENCHMARK(ReadP111)->Name("qc_light_p111_baseline")->UseRealTime()->Unit(benchma
 BENCHMARK(RunLightP111)->Name("qc_light_p111")->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(InsertPlainly)->Name("qc_full_baseline")->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(RunFull)->Name("qc_full")->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(RunFewLines)->Name("qc_lines_baseline")->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(RunManyLines)->Name("qc_lines")->UseManualTime()->Iterations(1)->Unit(benchmark::kMillisecond);
