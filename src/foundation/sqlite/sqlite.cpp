@@ -165,13 +165,11 @@ App::DateTime SQLiteResult::GetDate(int column) const {
 }
 
 SQLite::SQLite(const std::string &path, OpenMode mode, Links links) : path_(path) {
-    if (mode != OpenMode::ReadWrite && mode != OpenMode::ReadOnly) {
-        throw SQLiteException("invalid DB mode when accessing " + Utils::Quoted(path));
-    }
-    const std::string file = PrepareFile(path, mode, links);
-    const bool toWrite = mode == OpenMode::ReadWrite;
-    const int flags =
-        toWrite ? SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOFOLLOW : SQLITE_OPEN_READONLY;
+    const std::string file = mode == OpenMode::Unfinished ? path : PrepareFile(path, mode, links);
+    const bool toWrite = mode != OpenMode::ReadOnly;
+    const int flags = mode == OpenMode::Unfinished ? SQLITE_OPEN_READWRITE
+                      : toWrite                    ? SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE | SQLITE_OPEN_NOFOLLOW
+                                                   : SQLITE_OPEN_READONLY;
     sqlite3 *connection = nullptr;
     // One thread at a time uses a connection, and locking it for every value would take a good part of the time.
     const int result = sqlite3_open_v2(file.c_str(), &connection, flags | SQLITE_OPEN_NOMUTEX, nullptr);
@@ -184,6 +182,10 @@ SQLite::SQLite(const std::string &path, OpenMode mode, Links links) : path_(path
     }
     if (!toWrite) {
         FinishInterruptedWrite(links);
+    }
+    if (mode == OpenMode::Unfinished) {
+        ExecuteScript("pragma locking_mode = exclusive; pragma journal_mode = memory; pragma synchronous = off;"
+                      "pragma foreign_keys = off; pragma temp_store = memory; pragma cache_size = -4000;");
     }
 }
 
@@ -201,8 +203,10 @@ bool IsLocked(const std::string &path, int milliseconds) {
 /// After a power cut in the middle of a change, the first to open the file puts it back in order. A read-only
 /// connection can't, and would find nothing readable.
 void SQLite::FinishInterruptedWrite(Links links) {
-    constexpr char anyRead[] = "pragma schema_version";
-    sqlite3_exec(connection_.get(), anyRead, nullptr, nullptr, nullptr);
+    constexpr std::string_view anyRead = "select count(*) from sqlite_master";
+    sqlite3_stmt *statement = nullptr; // compiling it reads what every later statement needs
+    sqlite3_prepare_v2(connection_.get(), anyRead.data(), static_cast<int>(anyRead.size()), &statement, nullptr);
+    sqlite3_finalize(statement);
     const int error = sqlite3_extended_errcode(connection_.get());
     if (error != SQLITE_READONLY_ROLLBACK && error != SQLITE_READONLY_RECOVERY) {
         return;
@@ -335,14 +339,14 @@ void SQLite::EndTransaction() {
     }
 }
 
-Transaction::Transaction(SQLite &database)
+Transaction::Transaction(SQLite &database, OpenMode mode)
     : database_(database), outerDepth_(database.transactionDepth_), outerGuardedDepth_(database.guardedDepth_) {
     if (outerDepth_ > 0) {
         database_.CheckTransaction();
         database_.Execute("SAVEPOINT inner_transaction;");
     } else {
         // Waits for other writers now: a transaction that has read before it writes would be refused at once.
-        database_.Begin(database_.IsReadOnly() ? "BEGIN;" : "BEGIN IMMEDIATE;");
+        database_.Begin(mode == OpenMode::ReadOnly || database_.IsReadOnly() ? "BEGIN;" : "BEGIN IMMEDIATE;");
     }
     database_.guardedDepth_ = ++database_.transactionDepth_;
 }

@@ -15,7 +15,11 @@ struct sqlite3_stmt;
 /// The only place that calls SQLite. Texts are UTF-8.
 namespace DB {
 
-enum class OpenMode { ReadWrite = 0, ReadOnly = 1 };
+enum class OpenMode {
+    ReadWrite,
+    ReadOnly,
+    Unfinished ///< a file that nobody else knows yet: filled without journal, locks, foreign keys and waiting
+};
 /// A database that may have come with other people's data isn't written through a link. Those of the program's own
 /// settings may be kept elsewhere.
 enum class Links { Refuse, Follow };
@@ -161,10 +165,11 @@ class SQLite {
 };
 
 /// Changes that belong together: without `Commit` the destructor takes them all back. The outermost is a transaction,
-/// an inner one a savepoint. Pairs of `BeginTransaction` and `EndTransaction` may stand inside and outside.
+/// an inner one a savepoint. Pairs of `BeginTransaction` and `EndTransaction` may stand inside and outside. One that
+/// only reads sees a single state, and doesn't wait for those who write.
 class Transaction {
   public:
-    explicit Transaction(SQLite &database);
+    explicit Transaction(SQLite &database, OpenMode mode = OpenMode::ReadWrite);
     ~Transaction();
     Transaction(const Transaction &) = delete;
     Transaction &operator=(const Transaction &) = delete;

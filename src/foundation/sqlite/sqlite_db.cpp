@@ -5,17 +5,22 @@
 namespace DB {
 
 SQLiteDB::SQLiteDB(const std::string &path, OpenMode mode, Durability durability)
-    : path_(path), durability_(durability) {
+    : path_(path), isUnfinished_(mode == OpenMode::Unfinished), durability_(durability) {
     const std::string folder = Utils::ExtractFileDir(path);
     if (path.empty()) {
         AddError("No DB path given");
     } else if (folder.empty() || (mode == OpenMode::ReadWrite && !Utils::ForceFolderExists(folder))) {
         AddError("Unable to create directory at " + path);
-    } else if (mode == OpenMode::ReadOnly && !Utils::FileExists(path)) {
-        AddError("DB path not found");
     } else {
-        connection_ = std::make_unique<SQLite>(path, mode);
-        ApplyDefaultPragmas();
+        try {
+            connection_ = std::make_unique<SQLite>(path, mode);
+            ApplyDefaultPragmas();
+        } catch (const std::exception &) {
+            if (mode != OpenMode::ReadOnly || Utils::FileExists(path)) {
+                throw;
+            }
+            AddError("DB path not found");
+        }
     }
 }
 
@@ -71,6 +76,9 @@ bool SQLiteDB::ClearAllTables() {
 
 /// Statements that answer with a row, the new setting, go through `ExecuteScalar`.
 void SQLiteDB::ApplyDefaultPragmas() {
+    if (isUnfinished_) {
+        return;
+    }
     ExecuteScalar("pragma locking_mode = normal;");
     Execute("pragma temp_store = memory;");
     ExecuteScalar("pragma busy_timeout = 60000;");
@@ -122,12 +130,12 @@ void SQLiteDB::CreateSchema(int version) {
                     AddError("Unable to create schema part (1), " + std::to_string(i));
                 }
             }
+            if (GetUserVersion() != version) {
+                Execute("pragma user_version = " + std::to_string(version) + ";");
+            }
             connection_->EndTransaction();
         } catch (const SQLiteException &) {
             AddError("Unable to create schema (2)");
-        }
-        if (GetUserVersion() != version) {
-            Execute("pragma user_version = " + std::to_string(version) + ";");
         }
     }
     ApplyDefaultPragmas();

@@ -83,6 +83,7 @@ class SQLiteDB : public App::ModuleErrorHandler {
     void AddMissingColumns(const TableInfo &table);
 
     std::string path_;
+    bool isUnfinished_;
     Durability durability_;
     std::unique_ptr<SQLite> connection_;
     std::vector<std::unique_ptr<DaoBase>> daos_; ///< after the connection, which must outlive their queries

@@ -63,19 +63,15 @@ void SetDistances(std::vector<StatTestVal> &series, const std::vector<shot_summa
     }
 }
 
-void RemoveOldReport(const std::string &path) {
-    if (std::error_code ignored; Utils::FileExists(path)) { // one that can't be removed can't be replaced: told then
-        std::filesystem::remove(Utils::NativePath(path), ignored);
-    }
-}
-
 } // namespace
 
 AcceptanceTestProcessor::AcceptanceTestProcessor(const std::string &databaseFolder, std::string reportFolder,
                                                  QCType type, std::string gridUnits, QCProcessPlotStatTestSet set,
                                                  AcceptanceTestProcessorObserver *observer)
     : results_(databaseFolder), reportFolder_(std::move(reportFolder)), type_(type), gridUnits_(std::move(gridUnits)),
-      set_(std::move(set)), observer_(observer), summary_(type) {}
+      set_(std::move(set)), observer_(observer), summary_(type) {
+    results_.SetOutputFolders(reportFolder_, {});
+}
 
 bool AcceptanceTestProcessor::LoadLine(const P1FileDetails &file) {
     line_ = file;
@@ -91,8 +87,7 @@ bool AcceptanceTestProcessor::LoadLine(const P1FileDetails &file) {
     loaded_ = ReadLine();
     // Files of one name share their reports as they share their database: one without results leaves both alone.
     if (loaded_ || !Utils::FileExists(results_.ProcessDBPath(file, type_))) {
-        RemoveOldReport(reportFileName_);
-        RemoveOldReport(Utils::ChangeFileExt(reportFileName_, "html"));
+        results_.DeleteTestReports(file, type_);
     }
     plotsWithTests_ = static_cast<int>(
         std::ranges::count_if(plotData_.plotNames, [this](const std::string &name) { return set_.HasItem(name); }));

@@ -110,7 +110,7 @@ bool QCPreplotManager::ReadLines(std::vector<QCPreplotLine> &lines, bool withPoi
         if (!database) {
             return;
         }
-        const DB::Transaction oneState(*database->Connection());
+        const DB::Transaction oneState(*database->Connection(), DB::OpenMode::ReadOnly);
         lines = ReadStored(*database, withPoints);
         found = true;
     });
@@ -125,8 +125,11 @@ bool QCPreplotManager::ReadLineByNumber(const std::string &lineNumber, QCPreplot
     bool found = false;
     Try("read", [&] {
         const auto database = DB::OpenToRead<DB::QCPreplotDB>(path_);
-        if (auto stored =
-                database ? DB::ReadFirst(database->lineDao, DB::ValFilter("line_number", lineNumber)) : std::nullopt) {
+        if (!database) {
+            return;
+        }
+        const DB::Transaction oneState(*database->Connection(), DB::OpenMode::ReadOnly);
+        if (auto stored = DB::ReadFirst(database->lineDao, DB::ValFilter("line_number", lineNumber))) {
             stored->points = DB::ReadAll(database->pointDao, DB::ValFilter("line_id", stored->id));
             line = std::move(*stored);
             found = true;

@@ -19,7 +19,11 @@ bool QCMultiFileProcess::CanCancel() {
 }
 
 bool QCMultiFileProcess::Initialise() {
+    const DB::KeepOpen databases;
     mark_.emplace(databaseFolder_);
+    if (mark_->FollowsAnother()) {
+        QCResults(databaseFolder_).ClearAwayUnfinishedFiles();
+    }
     if (isAutomatic_) {
         LeaveOutTakenFiles();
     }
@@ -56,6 +60,7 @@ void QCMultiFileProcess::SetupFile(int index) { SingleFile().SetFileDetails(File
 
 void QCMultiFileProcess::Finish() {
     mark_.reset();
+    SingleFile().EndRun();
     if (files_.empty()) {
         return;
     }

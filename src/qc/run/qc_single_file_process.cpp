@@ -51,10 +51,10 @@ std::vector<QCType> QCSingleFileProcess::GetQCTypes() const {
 }
 
 void QCSingleFileProcess::BeginRun(std::vector<P1FileDetails> &files) {
-    results_.ClearAwayUnfinishedFiles();
+    databases_ = DB::KeepOpen();
+    Check(results_.WriteSeriesTable(data_.parms.gridUnits) && results_.AddP1Files(files));
     std::vector<P1FileDetails> known; // lines that aren't part of this run are no less precious
     static_cast<void>(results_.ReadP1Files(known));
-    Check(results_.WriteSeriesTable(data_.parms.gridUnits) && results_.AddP1Files(files));
     start_ = std::chrono::steady_clock::now();
     for (const P1FileDetails &file : files) {
         stampsAtStart_[file.GetFullPathName()] = StampOf(file.GetFullPathName());
@@ -69,6 +69,7 @@ void QCSingleFileProcess::BeginRun(std::vector<P1FileDetails> &files) {
 
 bool QCSingleFileProcess::BeginFile() {
     CloseFile(); // an exception may have left one open
+    databases_ = DB::KeepOpen();
     Log().Info("");
     Log().Info("Input file: " + file_.GetFullPathName());
     Log().Info("Initialising file");
@@ -273,6 +274,9 @@ void QCSingleFileProcess::StepFile() {
     case Stage::Opened:
         SetStatusText("Processing shots");
         Log().Info("Processing shots");
+        if (constexpr std::int64_t LongRead = 100 << 20; file_.size > LongRead) {
+            databases_.reset(); // a server may go and come back meanwhile
+        }
         stage_ = Stage::ReadingShots;
         break;
     case Stage::ReadingShots:
@@ -361,6 +365,7 @@ void QCSingleFileProcess::ProcessShot() {
 
 void QCSingleFileProcess::FinishReading() {
     const int lastSP = GetCurrentShot();
+    databases_ = DB::KeepOpen();
     SetCurrentShot(0);
     if (const std::string skipped = reader_->GetSkippedLinesText(); !skipped.empty()) {
         Log().Warn(skipped);
@@ -511,7 +516,7 @@ void QCSingleFileProcess::EndFile() {
     }
     // The counts first: once the statuses stand, no later run has a reason to make up for them.
     if (lineStored_) {
-        Check(results_.UpdateShotCounts());
+        Check(results_.UpdateShotCounts(file_, line_.Rows().shots));
     }
     if (SaveFile() && whole && !running_.empty()) {
         Log().Info((reader_->HasFaultyPositions() ? "File not complete: FSP " : "File complete: FSP ") +
@@ -521,6 +526,7 @@ void QCSingleFileProcess::EndFile() {
         Log().Info("Output file: " + path, Indent);
     }
     CloseFile();
+    databases_.reset();
 }
 
 void QCSingleFileProcess::LogProcessors() {

@@ -5,12 +5,14 @@
 #include "qc/run/qc_line_recorder.h"
 #include "qc/run/qc_process_configs.h"
 #include "qc/run/qc_processor.h"
+#include "qc/store/db/db_access.h"
 #include "qc/store/file_change.h"
 #include "qc/store/qc_results.h"
 
 #include <chrono>
 #include <map>
 #include <memory>
+#include <optional>
 #include <stop_token>
 #include <string>
 #include <vector>
@@ -30,8 +32,9 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
 
     /// Of the checks that are switched on, in the order in which they run.
     std::vector<QCType> GetQCTypes() const;
-    /// Before the first file: gives the files their rows, and clears away what killed runs have left.
+    /// Before the first file: gives the files their rows.
     void BeginRun(std::vector<P1FileDetails> &files);
+    void EndRun() { databases_.reset(); }
     void SetFileDetails(const P1FileDetails &file) { file_ = file; }
     /// The files and writes that have failed in the run; they are in the log already.
     const std::vector<std::string> &GetFailures() const { return failures_; }
@@ -87,6 +90,7 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     bool Check(bool written);
     App::Logger &Log();
 
+    std::optional<DB::KeepOpen> databases_; ///< but not while a large file is read
     std::unique_ptr<IP1Reader> reader_;
     QCProcessData data_;
     QCResults results_;

@@ -2,68 +2,35 @@
 
 #include "foundation/files/paths.h"
 #include "qc/config/config_node_store.h"
-#include "qc/store/db/db_access.h"
 #include "qc/store/qc_parms_db.h"
-
-#include <optional>
 
 namespace Domain {
 
-struct QCParmsReading::Connection {
-    std::string path;
-    DB::QCParmsDB database;
-    std::optional<DB::Transaction> transaction;
-};
-
-namespace {
-
-thread_local const QCParmsReading *readingOfThread = nullptr;
-
-} // namespace
-
 QCParmsReading::QCParmsReading(const std::string &path) {
-    if (!Utils::FileExists(path)) {
-        return;
-    }
     try {
-        std::unique_ptr<Connection> connection(new Connection{path, DB::QCParmsDB(path, DB::OpenMode::ReadOnly), {}});
-        if (!connection->database.HasErrors() && DB::HasTables(connection->database)) {
-            connection->transaction.emplace(*connection->database.Connection());
-            connection_ = std::move(connection);
-            readingOfThread = this;
+        database_ = Utils::FileExists(path) ? DB::Open<DB::QCParmsDB>(path, DB::OpenMode::ReadOnly) : nullptr;
+        if (database_) {
+            transaction_.emplace(*database_->Connection(), DB::OpenMode::ReadOnly);
         }
-    } catch (const std::exception &) { // leaves each call to open the database itself, and to fail
+    } catch (const std::exception &) { // each call tells why
     }
 }
 
-QCParmsReading::~QCParmsReading() {
-    if (readingOfThread == this) {
-        readingOfThread = nullptr;
-    }
-}
+QCParmsReading::~QCParmsReading() = default;
 
 bool WorkOnQCParms(const std::string &path, DB::OpenMode mode, std::string &error,
                    const std::function<bool(DB::QCParmsDB &)> &work) {
     error.clear();
-    QCParmsReading::Connection *const shared = readingOfThread ? readingOfThread->connection_.get() : nullptr;
-    const bool isShared = shared && shared->path == path && mode == DB::OpenMode::ReadOnly;
-    if (!isShared && mode == DB::OpenMode::ReadOnly && !Utils::FileExists(path)) {
+    if (mode == DB::OpenMode::ReadOnly && !DB::FindKept(path, mode) && !Utils::FileExists(path)) {
         return false; // nothing was ever stored
     }
     try {
-        if (isShared) {
-            return work(shared->database);
-        }
-        DB::QCParmsDB database(path, mode);
-        if (database.HasErrors()) {
-            error = database.GetErrorText();
-            return false;
-        }
-        if (mode == DB::OpenMode::ReadOnly && !DB::HasTables(database)) {
+        const auto database = DB::Open<DB::QCParmsDB>(path, mode);
+        if (!database) {
             return false; // another thread is just creating it
         }
-        DB::Transaction transaction(*database.Connection());
-        if (!work(database)) {
+        DB::Transaction transaction(*database->Connection(), mode);
+        if (!work(*database)) {
             return false;
         }
         transaction.Commit();

@@ -1,10 +1,11 @@
 #pragma once
 
-#include "foundation/sqlite/sqlite.h"
+#include "qc/store/db/db_access.h"
 #include "qc/store/qc_parms_records.h"
 
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <utility>
 
@@ -19,8 +20,7 @@ namespace Domain {
 bool WorkOnQCParms(const std::string &path, DB::OpenMode mode, std::string &error,
                    const std::function<bool(DB::QCParmsDB &)> &work);
 
-/// While one lives, all that its thread reads of that database comes from one connection and one state: a call costs
-/// some twenty accesses to the file otherwise, which a server makes felt. Write nothing meanwhile.
+/// While one lives, all that its thread reads of that database comes from one state. Write nothing meanwhile.
 class QCParmsReading {
   public:
     explicit QCParmsReading(const std::string &path);
@@ -29,10 +29,9 @@ class QCParmsReading {
     QCParmsReading &operator=(const QCParmsReading &) = delete;
 
   private:
-    friend bool WorkOnQCParms(const std::string &path, DB::OpenMode mode, std::string &error,
-                              const std::function<bool(DB::QCParmsDB &)> &work);
-    struct Connection;
-    std::unique_ptr<Connection> connection_; ///< null when the database can't be read: each call tells why then
+    const DB::KeepOpen keptOpen_;
+    std::shared_ptr<DB::QCParmsDB> database_; ///< null when it can't be read
+    std::optional<DB::Transaction> transaction_;
 };
 
 /// Base of the classes that keep settings in that database. They hold no connection, and each call is one transaction.

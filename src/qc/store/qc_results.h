@@ -50,12 +50,12 @@ class QCResultsObserver {
 };
 
 /// The way to the QC results in a project's database folder. Cheap to make, for one thread; each call opens what it
-/// needs, and changes each database in one transaction. After a false, `LastError` has the reason as a sentence for the
-/// log; it is empty when a read merely found nothing.
+/// needs (see `DB::KeepOpen`), and changes each database in one transaction. After a false, `LastError` has the reason
+/// as a sentence for the log; it is empty when a read merely found nothing.
 ///
 /// A run takes a line through these calls, so that a line is whole or doesn't count, whenever the program ends:
 ///
-///     ClearAwayUnfinishedFiles();                            // once a run, like WriteSeriesTable
+///     ClearAwayUnfinishedFiles();                            // after a run that was killed
 ///     SaveP1File(file);                                      // with status 0 for the checks that will run
 ///     for each check, on a QCResults of its own:
 ///         DeleteResultsForRun(file, type, namesakes);
@@ -69,7 +69,7 @@ class QCResultsObserver {
 ///     SaveLineDB(file, rows); SaveLineAttributes(file, rows);
 ///     SaveStatTestResults(...);                              // the acceptance tests
 ///     SaveP1File(file);                                      // all statuses at once
-///     UpdateShotCounts();
+///     UpdateShotCounts(file, shots);
 ///
 /// Files of one name in several folders or archives, namesakes, share the names of their databases. Reads and
 /// deletions touch only what is the given file's.
@@ -138,6 +138,8 @@ class QCResults {
     [[nodiscard]] bool UpdateLineDetails(const App::TarvomiProject &project);
     /// The shots of each day, from the line databases.
     [[nodiscard]] bool UpdateShotCounts();
+    /// The same once `SaveLineDB` has stored these shots. Looks at no other line.
+    [[nodiscard]] bool UpdateShotCounts(const P1FileDetails &file, const std::vector<QCProcessLineShot> &shots);
 
     /// @}
     /// @name Storing a line's results of one QC type
@@ -242,6 +244,8 @@ class QCResults {
     [[nodiscard]] bool DeleteProcessResultsOfLines(const std::vector<P1FileDetails> &files, QCType type);
     /// Of all checks, with line database and attributes; comparisons stay.
     [[nodiscard]] bool DeleteLineResults(const P1FileDetails &file);
+    /// Those of acceptance tests.
+    void DeleteTestReports(const P1FileDetails &file, QCType type);
     [[nodiscard]] bool DeleteLineDB(const P1FileDetails &file);
     [[nodiscard]] bool DeleteLineAttributes(const P1FileDetails &file);
     /// Of all lines; they are kept as "qc_line_attributes.bak.db".
@@ -270,10 +274,12 @@ class QCResults {
     /// Whose results a database holds; all that ask for that ask here. None in an emptied one. This and the next raise.
     std::optional<QCProcessP1File> ReadHeader(DB::QCProcessDB &database);
     /// Null when there are none, or a namesake's.
-    std::unique_ptr<DB::QCProcessDB> OpenResults(const P1FileDetails &file, QCType type);
+    std::shared_ptr<DB::QCProcessDB> OpenResults(const P1FileDetails &file, QCType type);
     /// Raises nothing; without results of the file it fails.
     bool ChangeResults(const P1FileDetails &file, QCType type, const std::function<void(DB::QCProcessDB &)> &change);
-    const std::string &Folder();
+    /// As the disk has it, like the paths of watched files. Empty for one of another system.
+    const std::string &RealFolder(const std::string &folder);
+    const std::string &Folder() { return RealFolder(folder_); }
     std::string PlaceNow(const std::string &path, const std::string &writtenIn);
     std::string PathInFolder(const std::string &name) const;
     /// By path.
@@ -290,10 +296,12 @@ class QCResults {
     template <class Row, class Read> bool ReadFromAttributesDB(std::vector<Row> &rows, Read read);
     bool DeleteStatTests(const std::vector<QCType> &types, const DB::SQLiteDBFilter &tests);
     bool DeleteResults(const P1FileDetails &file, QCType type, std::vector<std::string> *replacedNamesakes);
-    void DeleteOutputs(const P1FileDetails &file, QCType type) const;
+    void DeleteOutputs(const P1FileDetails &file, QCType type);
+    void RemoveOutputs(const P1FileDetails &file, QCType type, const std::string &folder,
+                       std::initializer_list<const char *> extensions);
 
     std::string folder_;
-    std::string realFolder_;
+    std::map<std::string, std::string> realFolders_;
     std::unique_ptr<SurveyPlaces> places_;          ///< read at most once a question
     std::map<std::string, Comparison> comparisons_; ///< by the path of the database
     std::string reportFolder_;

@@ -11,6 +11,8 @@
 #include <functional>
 #include <type_traits>
 
+#include <unistd.h>
+
 namespace Domain {
 
 namespace {
@@ -27,6 +29,7 @@ StoredResults LookInto(const std::string &path, const ReadHeader &readHeader) {
     StoredResults stored;
     try {
         if (const auto database = DB::OpenToRead<DB::QCProcessDB>(path)) {
+            const DB::Transaction oneState(*database->Connection(), DB::OpenMode::ReadOnly);
             stored.owner = readHeader(*database).value_or(QCProcessP1File()).extended_file_path;
             for (const QCProcessStatTestResult &result :
                  DB::ReadAll(database->statTestResultDao, DB::SQLiteDBFilter("group by test_id"))) {
@@ -55,13 +58,9 @@ bool HasVerdict(const P1FileDetails &file, QCType type) {
 /// The other files of that name that have results of the type, or whose status says so.
 std::vector<P1FileDetails> NamesakesWithResults(DB::QCDB &database, const P1FileDetails &file, QCType type,
                                                 const std::string &owner) {
-    const std::string name = file.GetFileName();
-    std::vector<P1FileDetails> files = DB::ReadAll(
-        database.p1FileDao, DB::SQLiteDBFilter("where instr(file_path, ?1) or instr(fileinzipfile_name, ?1)", {name}));
+    std::vector<P1FileDetails> files = database.ReadNamesakes(file);
     std::erase_if(files, [&](const P1FileDetails &other) {
-        const std::string path = other.GetFullPathName();
-        return other.GetFileName() != name || path == file.GetFullPathName() ||
-               (path != owner && !HasVerdict(other, type));
+        return other.GetFullPathName() != owner && !HasVerdict(other, type);
     });
     return files;
 }
@@ -115,19 +114,27 @@ void QCResults::SetOutputFolders(std::string reportFolder, std::string outputFol
     outputFolder_ = std::move(outputFolder);
 }
 
-void QCResults::DeleteOutputs(const P1FileDetails &file, QCType type) const {
-    const auto remove = [&](const std::string &folder, const char *extension) {
-        const std::string path = folder.empty() ? std::string() : QCOutputFileName(file, type, folder, extension);
-        if (Utils::FileExists(path)) {
-            std::error_code ignored; // what can't be removed can't be replaced either, and a run tells of that
-            std::filesystem::remove(Utils::NativePath(path), ignored);
+/// These have the names that a run has given them, so nobody needs to look for them first. What can't be removed can't
+/// be replaced either, and a run tells of that.
+void QCResults::RemoveOutputs(const P1FileDetails &file, QCType type, const std::string &folder,
+                              std::initializer_list<const char *> extensions) {
+    const std::string &place = RealFolder(folder);
+    for (const char *extension : extensions) {
+        if (!place.empty()) {
+            ::unlink(QCOutputFileName(file, type, place, extension).c_str());
         }
-    };
-    remove(folder_, type == QCType::Integrity ? "txt" : "dat"); // of older versions
-    for (const char *extension : {"txt", "pdf", "html", "acc_test.txt", "acc_test.html"}) {
-        remove(reportFolder_, extension);
     }
-    remove(outputFolder_, "csv");
+}
+
+void QCResults::DeleteOutputs(const P1FileDetails &file, QCType type) {
+    RemoveOutputs(file, type, folder_, {type == QCType::Integrity ? "txt" : "dat"}); // of older versions
+    RemoveOutputs(file, type, reportFolder_, {"txt", "pdf", "html"});
+    RemoveOutputs(file, type, outputFolder_, {"csv"});
+    DeleteTestReports(file, type);
+}
+
+void QCResults::DeleteTestReports(const P1FileDetails &file, QCType type) {
+    RemoveOutputs(file, type, reportFolder_, {"acc_test.txt", "acc_test.html"});
 }
 
 /// Namesakes lose their results only when there is a list for them. Their statuses go before their files.
@@ -153,7 +160,15 @@ bool QCResults::DeleteResults(const P1FileDetails &file, QCType type, std::vecto
         const auto lookInto = [&] {
             stored = LookInto(path, [this](DB::QCProcessDB &database) { return ReadHeader(database); });
         };
-        if (!Try("read", path, lookInto) || !WriteQCDB(deleteRows)) {
+        // Who takes results over removes them from the list: a line that has some there, and no namesakes, owns them.
+        const auto askForNamesakes = [&](DB::QCDB &database) {
+            if (database.plotDao->ExistsWhere(DB::LineProcessFilter(file.id, type)) &&
+                database.ReadNamesakes(file).empty()) {
+                stored.owner = file.GetFullPathName();
+            }
+        };
+        if ((replacedNamesakes && !ReadQCDB(askForNamesakes)) ||
+            (stored.owner.empty() && !Try("read", path, lookInto)) || !WriteQCDB(deleteRows)) {
             return;
         }
         const bool isOwn = stored.owner.empty() ? namesakes.empty() : stored.owner == file.GetFullPathName();

@@ -64,21 +64,34 @@ void DateBack(QCComparedFiles &files, App::DateTime compared) {
     }
 }
 
+using ShotsByDay = std::map<App::DateTime, int>;
+
 /// Shots without a time come under the day "none".
-std::vector<DB::LineShotCount> CountShots(const std::string &lineDatabase, int fileId, const Utils::FileAttr &state) {
-    std::vector<DB::LineShotCount> days;
+ShotsByDay CountShots(const std::string &lineDatabase, int fileId) {
+    ShotsByDay days;
     if (const auto database = DB::OpenOwnToRead(lineDatabase, fileId)) {
         DB::ReadRows(*database->Connection(), "select substr(timestamp, 1, 10), count(*) from shot group by 1", {},
                      [&](const DB::SQLiteResult &row) {
-                         days.push_back({fileId, state.size, state.modified, row.GetDate(0), row.GetInt(1)});
+                         days[row.GetDate(0)] = row.GetInt(1);
                          return true;
                      });
     }
-    return days.empty() ? std::vector<DB::LineShotCount>{{fileId, state.size, state.modified, {}, 0}} : days;
+    return days;
 }
 
-void ReplaceShotCounts(DB::QCDB &database, const std::vector<DB::LineShotCount> &lines,
-                       const std::map<App::DateTime, int> &counts) {
+/// One without shots has a row, too, so that it isn't counted again.
+std::vector<DB::LineShotCount> CountsOf(int fileId, const Utils::FileAttr &lineDatabase, ShotsByDay days) {
+    std::vector<DB::LineShotCount> rows;
+    if (days.empty()) {
+        days[{}] = 0;
+    }
+    for (const auto &[day, count] : days) {
+        rows.push_back({fileId, lineDatabase.size, lineDatabase.modified, day, count});
+    }
+    return rows;
+}
+
+void ReplaceShotCounts(DB::QCDB &database, const ShotsByDay &counts) {
     std::vector<QCShotCountByDay> byDay;
     std::vector<QCShotCountCumulative> cumulative;
     int total = 0;
@@ -86,9 +99,19 @@ void ReplaceShotCounts(DB::QCDB &database, const std::vector<DB::LineShotCount> 
         byDay.push_back({0, day, count});
         cumulative.push_back({0, day, total += count});
     }
-    DB::ReplaceAll(database.lineShotCountDao, lines);
     DB::ReplaceAll(database.shotCountByDayDao, byDay);
     DB::ReplaceAll(database.shotCountCumulativeDao, cumulative);
+}
+
+ShotsByDay SumOfLines(DB::QCDB &database) {
+    ShotsByDay counts;
+    DB::ReadRows(*database.Connection(),
+                 "select dt, sum(num_shots) from line_shot_count where num_shots > 0 group by dt", {},
+                 [&](const DB::SQLiteResult &row) {
+                     counts[row.GetDate(0)] = row.GetInt(1);
+                     return true;
+                 });
+    return counts;
 }
 
 } // namespace
@@ -465,7 +488,7 @@ bool QCResults::UpdateShotCounts() {
         }
         std::vector<DB::LineShotCount> lines;
         std::set<std::string> counted;
-        std::map<App::DateTime, int> counts;
+        ShotsByDay counts;
         for (const P1FileDetails &file : files) {
             const std::string path = LineDBPath(file);
             const auto state = states.find(Utils::ExtractFileName(path));
@@ -476,7 +499,7 @@ bool QCResults::UpdateShotCounts() {
             if (days.empty() || days.front().size != state->second.size ||
                 days.front().modified.Decode() != state->second.modified.Decode()) {
                 days.clear();
-                Try("read", path, [&] { days = CountShots(path, file.id, state->second); });
+                Try("read", path, [&] { days = CountsOf(file.id, state->second, CountShots(path, file.id)); });
             }
             lines.insert(lines.end(), days.begin(), days.end());
             const bool hasShots = !days.empty() && days.front().num_shots > 0;
@@ -486,7 +509,41 @@ bool QCResults::UpdateShotCounts() {
                 }
             }
         }
-        WriteQCDB([&](DB::QCDB &database) { ReplaceShotCounts(database, lines, counts); });
+        WriteQCDB([&](DB::QCDB &database) {
+            DB::ReplaceAll(database.lineShotCountDao, lines);
+            ReplaceShotCounts(database, counts);
+        });
+    });
+}
+
+bool QCResults::UpdateShotCounts(const P1FileDetails &file, const std::vector<QCProcessLineShot> &shots) {
+    return Together([&] {
+        ShotsByDay days;
+        for (const QCProcessLineShot &shot : shots) {
+            const App::DateTimeFields time = shot.timestamp.Decode();
+            ++days[App::DateTime::Encode(time.year, time.month, time.day)];
+        }
+        const Utils::FileAttr state = Utils::GetFileAttr(LineDBPath(file));
+        bool areNoted = false; // older programs count without noting it line by line
+        const auto replace = [&](DB::QCDB &database) {
+            ShotsByDay stored;
+            for (const QCShotCountByDay &day : DB::ReadAll(database.shotCountByDayDao)) {
+                stored[day.dt] = day.num_shots;
+            }
+            areNoted = stored == SumOfLines(database);
+            std::vector<P1FileDetails> replaced = database.ReadNamesakes(file);
+            replaced.push_back(file);
+            for (const P1FileDetails &line : replaced) {
+                DB::Delete(database.lineShotCountDao, DB::ValFilter("p1_file_id", line.id));
+            }
+            for (const DB::LineShotCount &day : CountsOf(file.id, state, days)) {
+                DB::Insert(database.lineShotCountDao, day);
+            }
+            ReplaceShotCounts(database, SumOfLines(database));
+        };
+        if (WriteQCDB(replace) && !areNoted) {
+            (void)UpdateShotCounts();
+        }
     });
 }
 

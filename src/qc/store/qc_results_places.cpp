@@ -47,12 +47,16 @@ void FollowSurvey(DB::QCDB &database, const SurveyMove &move) {
 
 } // namespace
 
-/// As the disk has it, like the paths of watched files.
-const std::string &QCResults::Folder() {
-    if (realFolder_.empty()) {
-        realFolder_ = Utils::ExistingPath(Utils::ExtractFileDir(QCDBPath()));
+/// Looked for once: a missing one costs a listing of the folder above.
+const std::string &QCResults::RealFolder(const std::string &folder) {
+    std::string &real = realFolders_[folder];
+    if (real.empty() && !folder.empty()) {
+        try {
+            real = Utils::ExistingPath(Utils::ExtractFileDir(Utils::ExpandFullPath(folder + "/")));
+        } catch (const Utils::PathError &) { // whoever writes there tells
+        }
     }
-    return realFolder_;
+    return real;
 }
 
 bool QCResults::ReadQCDB(const std::function<void(DB::QCDB &)> &read) {
@@ -61,7 +65,7 @@ bool QCResults::ReadQCDB(const std::function<void(DB::QCDB &)> &read) {
         if (!database) {
             return;
         }
-        const DB::Transaction oneState(*database->Connection());
+        const DB::Transaction oneState(*database->Connection(), DB::OpenMode::ReadOnly);
         if (const auto place = ReadPlace(*database); place && place->folder != Folder()) {
             const SurveyMove move = LookForFiles(database->ReadPaths(), place->folder, Folder());
             // It stands before the stored table in all that is asked.
@@ -146,10 +150,10 @@ std::optional<QCProcessP1File> QCResults::ReadHeader(DB::QCProcessDB &database) 
     return header;
 }
 
-std::unique_ptr<DB::QCProcessDB> QCResults::OpenResults(const P1FileDetails &file, QCType type) {
+std::shared_ptr<DB::QCProcessDB> QCResults::OpenResults(const P1FileDetails &file, QCType type) {
     auto database = DB::OpenToRead<DB::QCProcessDB>(ProcessDBPath(file, type));
     const auto header = database ? ReadHeader(*database) : std::nullopt;
-    return header && header->extended_file_path == file.GetFullPathName() ? std::move(database) : nullptr;
+    return header && header->extended_file_path == file.GetFullPathName() ? database : nullptr;
 }
 
 bool QCResults::ChangeResults(const P1FileDetails &file, QCType type,

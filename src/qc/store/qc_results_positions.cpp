@@ -108,8 +108,7 @@ bool QCResults::SaveLineDB(const P1FileDetails &file, QCLineRows rows) {
         }
         DB::UnfinishedDB unfinished(path, DB::UnfinishedDB::SmallPages);
         {
-            const auto database = DB::Open<DB::QCLineDB>(unfinished.Name());
-            DB::UnfinishedDB::MakeQuick(*database->Connection());
+            const auto database = DB::Open<DB::QCLineDB>(unfinished.Name(), DB::OpenMode::Unfinished);
             DB::Transaction transaction(*database->Connection());
             DB::ReplaceAll(database->shotDao, rows.shots);
             DB::ReplaceAll(database->nodeDao, rows.nodes);

@@ -154,7 +154,7 @@ bool ReadPlotValues(DB::QCProcessDB &database, QCResultsPlotData &data, const st
         return !observer || !observer->StopRequested();
     };
 
-    const DB::Transaction oneLock(*database.Connection());
+    const DB::Transaction oneLock(*database.Connection(), DB::OpenMode::ReadOnly);
     PlotReader reader(database, data.shots);
     std::vector<QCPlotPoints> points;
     advance(0);

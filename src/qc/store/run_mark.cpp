@@ -12,7 +12,7 @@ namespace {
 
 /// Of its own: SQLite would lose its locks on a database that somebody else closes.
 std::string LockFile(const std::string &databaseFolder) {
-    return Utils::ExistingPath(Utils::CombinePath(databaseFolder, "qc_run.lock")).string();
+    return Utils::NativePath(Utils::CombinePath(databaseFolder, "qc_run.lock")).string();
 }
 
 int Open(const std::string &path, int flags) {
@@ -49,7 +49,8 @@ bool IsLockedByOthers(int file) {
 
 } // namespace
 
-QCRunMark::QCRunMark(const std::string &databaseFolder) : path_(LockFile(databaseFolder)), file_(OpenMarked(path_)) {}
+QCRunMark::QCRunMark(const std::string &databaseFolder)
+    : path_(LockFile(databaseFolder)), followsAnother_(::access(path_.c_str(), F_OK) == 0), file_(OpenMarked(path_)) {}
 
 QCRunMark::~QCRunMark() {
     if (Lock(file_, F_WRLCK, F_OFD_SETLK)) { // nobody else has one

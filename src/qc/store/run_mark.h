@@ -17,9 +17,12 @@ class QCRunMark {
     static bool IsSet(const std::string &databaseFolder);
     /// Another run has one, too.
     bool HasCompany() const;
+    /// Another run had one when this began, or was killed: it may have left unfinished files.
+    bool FollowsAnother() const { return followsAnother_; }
 
   private:
     const std::string path_;
+    const bool followsAnother_;
     const int file_;
 };
 

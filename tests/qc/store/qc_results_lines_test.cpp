@@ -285,6 +285,37 @@ TEST_F(QCResultsLines, OnlyChangedLinesAreCountedAnew) {
     EXPECT_NE(Sql("qc.db", count), before);
 }
 
+TEST_F(QCResultsLines, ACheckedLineIsCountedWithoutTheOthers) {
+    const auto shots = [this](const P1FileDetails &file) {
+        std::vector<QCProcessLineShot> rows;
+        EXPECT_TRUE(store.ReadLineShots(file, rows));
+        return rows;
+    };
+    const std::string counts = "select substr(dt, 1, 10), num_shots from shot_count_by_day";
+    const P1FileDetails first = Register("/data/a.p190");
+    const P1FileDetails second = Register("/data/b.p190");
+    StoreLine(first, 3);
+    StoreLine(second, 1, 9);
+    ASSERT_TRUE(store.UpdateShotCounts());
+
+    // Nobody looks at the line that has gone.
+    std::filesystem::remove(folder.Path("b.p190.line.db"));
+    StoreLine(first, 2);
+    ASSERT_TRUE(store.UpdateShotCounts(first, shots(first))) << store.LastError();
+    EXPECT_EQ(Sql("qc.db", counts), "2024-03-01,2;2024-03-09,1");
+
+    const P1FileDetails namesake = Register("/other/a.p190");
+    StoreLine(namesake, 1, 5);
+    ASSERT_TRUE(store.UpdateShotCounts(namesake, shots(namesake)));
+    EXPECT_EQ(Sql("qc.db", counts), "2024-03-05,1;2024-03-09,1");
+
+    // An older program has counted a line of its own.
+    StoreLine(second, 4, 9);
+    Script("qc.db", "update shot_count_by_day set num_shots = 4 where num_shots = 1 and dt like '2024-03-09%'");
+    ASSERT_TRUE(store.UpdateShotCounts(namesake, shots(namesake)));
+    EXPECT_EQ(Sql("qc.db", counts), "2024-03-05,1;2024-03-09,2;2024-03-10,2");
+}
+
 TEST_F(QCResultsLines, ShotsAreCountedByDay) {
     const P1FileDetails file = Register("/data/a.p190");
     StoreLine(file, 9);

@@ -5,7 +5,9 @@
 #include "foundation/text/string_utils.h"
 
 #include <filesystem>
+#include <map>
 #include <thread>
+#include <utility>
 
 #include <fcntl.h>
 #include <unistd.h>
@@ -47,10 +49,54 @@ class FreeInBackground {
 
 } // namespace
 
+struct KeptDatabases {
+    std::map<std::pair<std::string, OpenMode>, std::shared_ptr<SQLiteDB>> byPath;
+};
+
+namespace {
+
+thread_local std::weak_ptr<KeptDatabases> keptOfThread;
+
+/// Of a file that is about to go, or to become another one.
+void LetGo(const std::string &path) {
+    if (const auto kept = keptOfThread.lock()) {
+        kept->byPath.erase({path, OpenMode::ReadOnly});
+        kept->byPath.erase({path, OpenMode::ReadWrite});
+    }
+}
+
+} // namespace
+
+KeepOpen::KeepOpen() : databases_(keptOfThread.lock()) {
+    if (!databases_) {
+        keptOfThread = databases_ = std::make_shared<KeptDatabases>();
+    }
+}
+
+std::shared_ptr<SQLiteDB> FindKept(const std::string &path, OpenMode mode) {
+    const auto kept = keptOfThread.lock();
+    if (!kept) {
+        return nullptr;
+    }
+    if (const auto toWrite = kept->byPath.find({path, OpenMode::ReadWrite}); toWrite != kept->byPath.end()) {
+        return toWrite->second;
+    }
+    const auto database = kept->byPath.find({path, mode});
+    return database != kept->byPath.end() ? database->second : nullptr;
+}
+
+void Keep(const std::shared_ptr<SQLiteDB> &database, OpenMode mode) {
+    const auto kept = keptOfThread.lock();
+    if (kept && mode != OpenMode::Unfinished) {
+        kept->byPath[{database->GetPath(), mode}] = database;
+    }
+}
+
 bool DatabaseExists(const std::string &path) { return !path.empty() && fs::exists(Utils::NativePath(path)); }
 
 /// The file goes first: without its journal it might be damaged.
 void RemoveDatabase(const std::string &path) {
+    LetGo(path);
     const std::string file = Utils::NativePath(path);
     const FreeInBackground room(file);
     fs::remove(file);
@@ -59,7 +105,9 @@ void RemoveDatabase(const std::string &path) {
     }
 }
 
-void RenameDatabase(const std::string &from, const std::string &to) {
+void RenameDatabase(const std::string &from, const std::string &to, OpenMode writtenAs) {
+    LetGo(from);
+    LetGo(to);
     const std::string source = Utils::NativePath(from);
     const std::string target = Utils::NativePath(to);
     for (const char *ending : JournalEndings) {
@@ -69,7 +117,7 @@ void RenameDatabase(const std::string &from, const std::string &to) {
     }
     fs::rename(source, target);
     for (const char *ending : JournalEndings) {
-        if (fs::exists(source + ending)) {
+        if (writtenAs != OpenMode::Unfinished && fs::exists(source + ending)) {
             fs::rename(source + ending, target + ending);
         }
     }

@@ -16,26 +16,49 @@ namespace DB {
 bool DatabaseExists(const std::string &path);
 /// With its journals; a missing file is no failure.
 void RemoveDatabase(const std::string &path);
-/// Replaces the database at `to`. A journal goes with its file.
-void RenameDatabase(const std::string &from, const std::string &to);
+/// Replaces the database at `to`. A journal goes with its file; an unfinished one has none.
+void RenameDatabase(const std::string &from, const std::string &to, OpenMode writtenAs = OpenMode::ReadWrite);
 bool HasTables(SQLiteDB &database);
 bool HasTable(SQLiteDB &database, const std::string &name);
 /// For people: "Unable to write "qc.db": database or disk is full". Call it in a `catch (...)`.
 std::string CurrentFailureText(const char *action, const std::string &path);
 
-/// Creates what is missing.
-template <class Database> std::unique_ptr<Database> Open(const std::string &path, OpenMode mode = OpenMode::ReadWrite) {
-    auto database = std::make_unique<Database>(path, mode);
+struct KeptDatabases;
+
+/// While one lives, its thread opens each database once to read and once to write: on a server an opening costs more
+/// than what follows. Between the calls nothing is locked. Keep none open for long: the file may get another name.
+class KeepOpen {
+  public:
+    KeepOpen();
+
+  private:
+    std::shared_ptr<KeptDatabases> databases_; ///< shared with an outer one
+};
+/// Null unless this thread keeps it. One that is kept to write serves readers, too.
+std::shared_ptr<SQLiteDB> FindKept(const std::string &path, OpenMode mode);
+/// Does nothing without a `KeepOpen`.
+void Keep(const std::shared_ptr<SQLiteDB> &database, OpenMode mode);
+
+/// Creates what is missing, but for a reader, who gets null from a file whose creation never ended.
+template <class Database> std::shared_ptr<Database> Open(const std::string &path, OpenMode mode = OpenMode::ReadWrite) {
+    if (const auto kept = FindKept(path, mode)) {
+        return std::static_pointer_cast<Database>(kept);
+    }
+    auto database = std::make_shared<Database>(path, mode);
     if (database->HasErrors()) {
         throw std::runtime_error(database->GetErrors().front());
     }
+    if (mode == OpenMode::ReadOnly && !HasTables(*database)) {
+        return nullptr;
+    }
+    Keep(database, mode);
     return database;
 }
 
-/// Null when there is no file, or one whose creation never ended.
-template <class Database> std::unique_ptr<Database> OpenToRead(const std::string &path) {
-    auto database = DatabaseExists(path) ? Open<Database>(path, OpenMode::ReadOnly) : nullptr;
-    return database && HasTables(*database) ? std::move(database) : nullptr;
+/// Null also when there is no file.
+template <class Database> std::shared_ptr<Database> OpenToRead(const std::string &path) {
+    return FindKept(path, OpenMode::ReadOnly) || DatabaseExists(path) ? Open<Database>(path, OpenMode::ReadOnly)
+                                                                      : nullptr;
 }
 
 template <template <class> class Dao, class T> std::vector<T> ReadAll(Dao<T> *dao, const SQLiteDBFilter &filter = {}) {

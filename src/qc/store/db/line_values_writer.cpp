@@ -51,8 +51,7 @@ void LineValuesWriter::Fill(const ProcessDBRows &rows) {
     const bool isLarge = values_.PointCount() * (values_.SeriesCount() + 1) > ManyRows;
     file_.emplace(path_, isLarge ? DB::UnfinishedDB::LargePages : DB::UnfinishedDB::SmallPages);
     {
-        const auto database = DB::Open<DB::QCProcessDB>(file_->Name());
-        DB::UnfinishedDB::MakeQuick(*database->Connection());
+        const auto database = DB::Open<DB::QCProcessDB>(file_->Name(), DB::OpenMode::Unfinished);
         DB::Transaction transaction(*database->Connection());
         // Built afterwards, the index of the values would need a long sort that can't be stopped.
         database->BuildIndexes();

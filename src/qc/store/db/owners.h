@@ -13,9 +13,9 @@ inline bool IsOwnedBy(QCLineDB &database, int fileId) {
 }
 
 /// Null when there is none, or a namesake's.
-inline std::unique_ptr<QCLineDB> OpenOwnToRead(const std::string &path, int fileId) {
+inline std::shared_ptr<QCLineDB> OpenOwnToRead(const std::string &path, int fileId) {
     auto database = OpenToRead<QCLineDB>(path);
-    return database && IsOwnedBy(*database, fileId) ? std::move(database) : nullptr;
+    return database && IsOwnedBy(*database, fileId) ? database : nullptr;
 }
 
 } // namespace DB

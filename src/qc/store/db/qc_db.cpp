@@ -160,6 +160,16 @@ std::vector<P1FileDetails> QCDB::ReadPaths() {
     return files;
 }
 
+std::vector<P1FileDetails> QCDB::ReadNamesakes(const P1FileDetails &file) {
+    const std::string name = file.GetFileName();
+    std::vector<P1FileDetails> files =
+        ReadAll(p1FileDao, SQLiteDBFilter("where instr(file_path, ?1) or instr(fileinzipfile_name, ?1)", {name}));
+    std::erase_if(files, [&](const P1FileDetails &other) {
+        return other.GetFileName() != name || other.GetFullPathName() == file.GetFullPathName();
+    });
+    return files;
+}
+
 void QCDB::AddCheckedVersions(std::vector<P1FileDetails> &files) {
     std::map<int, FileVersion> versions;
     if (!files.empty() && HasTable(*this, "file_version")) {

@@ -41,6 +41,8 @@ class QCDB : public VersionedDB {
     std::vector<LineShotCount> ReadLineShotCounts();
     /// All files with their ids and paths alone. Raises.
     std::vector<Domain::P1FileDetails> ReadPaths();
+    /// The other files of that name. Raises.
+    std::vector<Domain::P1FileDetails> ReadNamesakes(const Domain::P1FileDetails &file);
     /// Fills in which versions of the files were checked. Raises.
     void AddCheckedVersions(std::vector<Domain::P1FileDetails> &files);
 

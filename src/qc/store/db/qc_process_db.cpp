@@ -112,7 +112,7 @@ constexpr Schema::Drop Drops[] = {{6, "p1_file"},         {6, "shot"},   {6, "pl
 } // namespace
 
 QCProcessDB::QCProcessDB(const std::string &path, OpenMode mode) : VersionedDB(path, mode) {
-    if (const int version = GetUserVersion(); version == 6 || version == 7) {
+    if (const int version = IsReadOnly() ? 0 : GetUserVersion(); version == 6 || version == 7) {
         AddMissingColumns(Table<QCProcessStatTestResult>{"stat_test_result", DataTypeColumn});
     }
     SetUp({.version = 8, .drops = Drops, .numberStaysFrom = 6}, [this](auto take) {

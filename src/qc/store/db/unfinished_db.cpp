@@ -26,18 +26,19 @@ UnfinishedDB::UnfinishedDB(std::string finalPath, PageSize pageSize) : finalPath
     const std::filesystem::path folder = Utils::NativePath(finalPath_).parent_path();
     std::filesystem::create_directories(folder);
     name_ = App::MakeUnfinishedName(folder);
-    try {
-        // The page size is fixed by the first write.
-        SQLite connection(name_);
-        MakeQuick(connection);
-        connection.ExecuteScript("pragma page_size = " + std::to_string(pageSize) + "; pragma user_version = 0;");
-        handle_ = ::open(name_.c_str(), O_RDWR | O_CLOEXEC);
-        if (handle_ < 0) {
-            RaiseSystemError();
+    handle_ = ::open(name_.c_str(), O_CREAT | O_EXCL | O_RDWR | O_CLOEXEC, 0644);
+    if (handle_ < 0) {
+        RaiseSystemError();
+    }
+    if (pageSize == LargePages) { // fixed by the first write
+        try {
+            SQLite(name_, OpenMode::Unfinished)
+                .ExecuteScript("pragma page_size = " + std::to_string(pageSize) + "; pragma user_version = 0;");
+        } catch (...) {
+            ::close(handle_);
+            App::RemoveUnfinishedFile(name_);
+            throw;
         }
-    } catch (...) {
-        App::RemoveUnfinishedFile(name_);
-        throw;
     }
 }
 
@@ -46,15 +47,12 @@ UnfinishedDB::~UnfinishedDB() {
         ::close(handle_);
     }
     try {
-        RemoveDatabase(name_);
+        if (!name_.empty()) {
+            RemoveDatabase(name_);
+        }
     } catch (const std::exception &) {
         // A later run clears it away.
     }
-}
-
-void UnfinishedDB::MakeQuick(SQLite &connection) {
-    connection.ExecuteScript("pragma journal_mode = memory; pragma synchronous = off; pragma foreign_keys = off;"
-                             "pragma cache_size = -4000;");
 }
 
 void UnfinishedDB::StartSync() {
@@ -78,7 +76,8 @@ void UnfinishedDB::PutInPlace() {
     if (::close(std::exchange(handle_, -1)) != 0) {
         RaiseSystemError();
     }
-    RenameDatabase(name_, finalPath_);
+    RenameDatabase(name_, finalPath_, OpenMode::Unfinished);
+    name_.clear();
 }
 
 } // namespace DB

@@ -10,7 +10,7 @@ namespace DB {
 /// unless it gets to its place. Failures raise.
 ///
 ///     UnfinishedDB file(path, UnfinishedDB::SmallPages);
-///     { open `file.Name()`, call `MakeQuick`, fill it in one transaction, close it }
+///     { open `file.Name()` as `OpenMode::Unfinished`, fill it in one transaction, close it }
 ///     file.Sync();
 ///     file.PutInPlace();
 class UnfinishedDB {
@@ -24,12 +24,11 @@ class UnfinishedDB {
     UnfinishedDB &operator=(const UnfinishedDB &) = delete;
 
     const std::string &Name() const { return name_; }
-    /// No journal, no waiting for the disk, no foreign keys.
-    static void MakeQuick(SQLite &connection);
     /// Sends what has been written on its way to the disk, and waits only for the previous lot. Called now and then, it
     /// keeps `Sync` short however large the file grows.
     void StartSync();
     void Sync();
+    /// Only once.
     void PutInPlace();
 
   private:
