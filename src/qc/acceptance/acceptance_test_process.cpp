@@ -24,6 +24,7 @@ void AcceptanceTestProcess::Step() {
         }
     } else if (lineIndex_ < std::ssize(lines_)) {
         const P1FileDetails &line = lines_[lineIndex_];
+        databases_.emplace();
         tracker_.StartStep(lineIndex_, processor_.CountLinePlots(line));
         SetDetailText(line.lineName);
         testing_ = processor_.LoadLine(line);
@@ -35,6 +36,7 @@ void AcceptanceTestProcess::Step() {
 }
 
 void AcceptanceTestProcess::End() {
+    databases_.reset();
     if (processor_.HasErrors()) {
         AddError(processor_.GetErrorText());
     }

@@ -3,7 +3,9 @@
 #include "foundation/process/progress_tracker.h"
 #include "foundation/process/threadable_process.h"
 #include "qc/acceptance/acceptance_test_processor.h"
+#include "qc/store/db/db_access.h"
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -33,6 +35,7 @@ class AcceptanceTestProcess : public App::ThreadableProcess, public AcceptanceTe
     AcceptanceTestProcessor processor_;
     App::ProgressTracker tracker_;
     std::vector<std::string> reportLines_;
+    std::optional<DB::KeepOpen> databases_; ///< of the line at hand
     int lineIndex_ = 0;
     bool testing_ = false;
 };
