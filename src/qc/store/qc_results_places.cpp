@@ -1,6 +1,7 @@
 #include "foundation/files/paths.h"
 #include "qc/store/db/db_access.h"
 #include "qc/store/db/qc_db.h"
+#include "qc/store/db/qc_filters.h"
 #include "qc/store/db/qc_process_db.h"
 #include "qc/store/qc_results.h"
 #include "qc/store/survey_move.h"
@@ -14,8 +15,10 @@ namespace Domain {
 
 namespace {
 
-std::optional<DB::SurveyPlace> ReadPlace(DB::QCDB &database) {
-    return DB::HasTable(database, "survey_place") ? DB::ReadFirst(database.placeDao) : std::nullopt;
+/// In their order.
+std::vector<DB::SurveyPlace> ReadPlaces(DB::QCDB &database) {
+    return DB::HasTable(database, "survey_place") ? DB::ReadAll(database.placeDao, DB::OrderFilter("rowid"))
+                                                  : std::vector<DB::SurveyPlace>();
 }
 
 SurveyMove LookForFiles(const std::vector<P1FileDetails> &rows, const std::string &then, const std::string &now) {
@@ -66,8 +69,8 @@ bool QCResults::ReadQCDB(const std::function<void(DB::QCDB &)> &read) {
             return;
         }
         const DB::Transaction oneState(*database->Connection(), DB::OpenMode::ReadOnly);
-        if (const auto place = ReadPlace(*database); place && place->folder != Folder()) {
-            const SurveyMove move = LookForFiles(database->ReadPaths(), place->folder, Folder());
+        if (const auto places = ReadPlaces(*database); !places.empty() && places.back().folder != Folder()) {
+            const SurveyMove move = LookForFiles(database->ReadPaths(), places.back().folder, Folder());
             // It stands before the stored table in all that is asked.
             database->Connection()->Execute("create temp table p1_file as select * from main.p1_file");
             FollowSurvey(*database, move);
@@ -84,14 +87,15 @@ bool QCResults::WriteQCDB(const std::function<void(DB::QCDB &)> &write) {
             std::vector<P1FileDetails> rows;
             {
                 DB::Transaction transaction(*database->Connection());
-                const auto place = DB::ReadFirst(database->placeDao);
-                const std::string then = place ? place->folder : Folder();
+                const auto places = ReadPlaces(*database);
+                const std::string then = places.empty() ? Folder() : places.back().folder;
                 if (then == Folder() || then == lookedFrom) {
                     if (then != Folder()) {
                         FollowSurvey(*database, *move);
                     }
-                    if (!place || then != Folder()) {
-                        DB::ReplaceAll(database->placeDao, {{Folder(), place ? place->firstFolder : Folder()}});
+                    if (places.empty() || then != Folder()) {
+                        DB::Delete(database->placeDao, DB::ValFilter("folder", Folder()));
+                        DB::Insert(database->placeDao, {Folder()});
                     }
                     write(*database);
                     return transaction.Commit();
@@ -115,7 +119,7 @@ bool QCResults::TakeFormerFolder(const std::string &former) {
         const SurveyMove back(Folder(), former);
         const auto isHere = [&back](const P1FileDetails &row) { return !back.NewPlaceOf(row.filePath).empty(); };
         if (!DB::ReadFirst(database->placeDao) && std::ranges::none_of(database->ReadPaths(), isHere)) {
-            DB::ReplaceAll(database->placeDao, {{former, former}});
+            DB::Insert(database->placeDao, {former});
             transaction.Commit();
         }
     });
@@ -127,17 +131,19 @@ std::string QCResults::PlaceNow(const std::string &path, const std::string &writ
     }
     if (!places_) {
         places_ = std::make_unique<SurveyPlaces>();
-        places_->folder = places_->firstFolder = Folder();
         ReadQCDB([this](DB::QCDB &database) {
-            if (const auto place = ReadPlace(database)) {
-                places_->firstFolder = place->firstFolder;
+            for (const DB::SurveyPlace &place : ReadPlaces(database)) {
+                places_->folders.push_back(place.folder);
             }
             for (const P1FileDetails &row : database.ReadPaths()) {
                 places_->rowIds[row.GetFullPathName()] = row.id;
             }
         });
+        if (places_->folders.empty() || places_->folders.back() != Folder()) {
+            places_->folders.push_back(Folder());
+        }
     }
-    return places_->PlaceNow(path, writtenIn.empty() ? places_->firstFolder : writtenIn);
+    return places_->PlaceNow(path, writtenIn);
 }
 
 std::optional<QCProcessP1File> QCResults::ReadHeader(DB::QCProcessDB &database) {

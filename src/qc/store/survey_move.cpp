@@ -63,12 +63,6 @@ void SurveyMove::Look(const std::string &path) {
     }
 }
 
-void SurveyMove::LearnFrom(const std::string &newPath) {
-    if (newPath.starts_with(newTop_)) {
-        hasMoved_[FirstFolder(newPath.substr(newTop_.size()))] = true;
-    }
-}
-
 std::string SurveyMove::Follow(const std::string &path) const {
     const std::string belowTop = BelowTop(path);
     const auto folder = hasMoved_.find(FirstFolder(belowTop));
@@ -76,22 +70,31 @@ std::string SurveyMove::Follow(const std::string &path) const {
 }
 
 std::string SurveyPlaces::PlaceNow(const std::string &path, const std::string &then) {
-    const auto [known, isNew] = moves.try_emplace(then, then, folder);
-    SurveyMove &move = known->second;
-    if (isNew) {
-        for (const auto &[place, id] : rowIds) {
-            move.LearnFrom(place);
+    std::vector<std::string> places{path};
+    std::string from = then.empty() ? folders.front() : then;
+    for (auto next = std::ranges::find(folders.rbegin(), folders.rend(), then).base(); next != folders.end(); ++next) {
+        const SurveyMove move(from, *next);
+        for (std::size_t i = places.size(); i-- > 0;) {
+            if (std::string newPlace = move.NewPlaceOf(places[i]); !newPlace.empty()) {
+                places.push_back(std::move(newPlace));
+            }
+        }
+        from = *next;
+    }
+    auto row = rowIds.end();
+    for (const std::string &place : places) {
+        const auto found = rowIds.find(place);
+        if (found != rowIds.end() && (row == rowIds.end() || found->second < row->second)) {
+            row = found;
         }
     }
-    const std::string newPath = move.NewPlaceOf(path);
-    const auto row = rowIds.find(path);
-    const auto newRow = rowIds.find(newPath);
-    if (newPath.empty() || (row == rowIds.end() && newRow == rowIds.end())) {
-        move.Look(path);
-        return move.Follow(path);
+    if (row != rowIds.end()) {
+        return row->first;
     }
-    const bool hasMoved = newRow != rowIds.end() && (row == rowIds.end() || newRow->second < row->second);
-    return hasMoved ? newPath : path;
+    while (places.size() > 1 && !Utils::FileExists(App::GetZipArchivePath(places.back()))) {
+        places.pop_back();
+    }
+    return places.back();
 }
 
 } // namespace Domain

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace Domain {
 
@@ -21,8 +22,6 @@ class SurveyMove {
     std::string NewPlaceOf(const std::string &path) const;
     /// Looks whether the file is at its new place, unless its folder is known to have moved.
     void Look(const std::string &path);
-    /// The folder of a file that is at this place now has moved.
-    void LearnFrom(const std::string &newPath);
     /// Where the file is now, once all have been looked for that may tell. A path may name a member of an archive.
     std::string Follow(const std::string &path) const;
 
@@ -38,12 +37,12 @@ class SurveyMove {
 
 /// Where files are now that results name which were written in another folder.
 struct SurveyPlaces {
-    std::string folder;                      ///< of the databases
-    std::string firstFolder;                 ///< for results of older programs, which don't tell theirs
-    std::map<std::string, int> rowIds;       ///< in "qc.db", by full path name
-    std::map<std::string, SurveyMove> moves; ///< by the folder of then
+    std::vector<std::string> folders;  ///< of the databases, one after the other up to the present one
+    std::map<std::string, int> rowIds; ///< in "qc.db", by full path name
 
-    /// Most files have a row, which tells. Where both places have one, the first was there when the survey moved.
+    /// At each move the file may have gone along or not. Most files have a row, which tells: the first, where several
+    /// places have one. The others are at the last place that has them. Without a folder, which older programs don't
+    /// note, results count as written in the first one.
     std::string PlaceNow(const std::string &path, const std::string &then);
 };
 

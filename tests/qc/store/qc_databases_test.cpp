@@ -57,7 +57,7 @@ TEST_F(QCDatabases, HaveTheLayoutsThatOtherProgramsRead) {
         "file_version: p1_file_id integer*>p1_file.id, size integer, modified_dt text, modified_utc text, crc32 "
         "integer\n"
         "line_shot_count: p1_file_id integer, size integer, modified_dt text, dt text, num_shots integer\n"
-        "survey_place: folder text, first_folder text\n"
+        "survey_place: folder text\n"
         "series_summary_index on series_summary: plot_id\n"
         "plot_line_index on plot: line_id, qc_type\n");
     EXPECT_EQ(Layout("a.p190.feather.db"),

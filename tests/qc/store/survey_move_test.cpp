@@ -106,11 +106,23 @@ TEST_F(SurveyMoves, ResultsGoAlongHoweverOftenItMoves) {
                              "c/renamed/raw/1.p190 vs c/renamed/final/1.p190 ");
 }
 
+TEST_F(SurveyMoves, EachMoveMayTakeAnotherPartOfTheSurveyAlong) {
+    ExpectShown("a/S", Shown("a/S"));
+    Move("a", "b");
+    const std::string all = "b/S/raw/1.p190+ b/S/raw/2.zip > 2.p190+ b/S/3.p190+ b/other/4.p190+ "
+                            "b/S/raw/1.p190 vs b/S/final/1.p190 ";
+    ExpectShown("b/S", all);
+    Move("b/S/db", "b/S/qc/db");
+    ExpectShown("b/S/qc", all);
+    Move("b/S", "b/T");
+    ExpectShown("b/T/qc", "b/T/raw/1.p190+ b/T/raw/2.zip > 2.p190+ b/T/3.p190+ b/other/4.p190+ "
+                          "b/T/raw/1.p190 vs b/T/final/1.p190 ");
+}
+
 TEST_F(SurveyMoves, ACopyStandsForItself) {
     const std::string original = Shown("a/S");
     Copy("a/S", "copy/S");
-    fs::remove(folder.Path("copy/S/raw/1.p190")); // still on its way, like "final"
-    fs::remove_all(folder.Path("copy/S/final"));
+    fs::remove(folder.Path("copy/S/raw/1.p190")); // still on its way
     ExpectShown("copy/S", "copy/S/raw/1.p190+ copy/S/raw/2.zip > 2.p190+ copy/S/3.p190+ a/other/4.p190+ "
                           "copy/S/raw/1.p190 vs copy/S/final/1.p190 ");
     ExpectShown("a/S", original);

@@ -109,10 +109,7 @@ constexpr Column<LineShotCount> LineShotCountColumns[] = {
     Col<&LineShotCount::num_shots>("num_shots"),
 };
 
-constexpr Column<SurveyPlace> SurveyPlaceColumns[] = {
-    Col<&SurveyPlace::folder>("folder"),
-    Col<&SurveyPlace::firstFolder>("first_folder"),
-};
+constexpr Column<SurveyPlace> SurveyPlaceColumns[] = {Col<&SurveyPlace::folder>("folder")};
 
 constexpr Schema::Drop Drops[] = {{5, "plot"}, {5, "series"}, {5, "series_summary"}, {5, "stat_test_summary"},
                                   {5, "shot"}, {5, "p1_file"}};

@@ -25,10 +25,9 @@ struct LineShotCount {
     int num_shots = 0;
 };
 
-/// The folders of the database: the one in which its paths hold, and the first such.
+/// A folder in which the database has been; its paths hold in the last one.
 struct SurveyPlace {
     std::string folder;
-    std::string firstFolder;
 };
 
 /// "qc.db" of a project: a row for each file with its statuses, and the summaries of its results.
