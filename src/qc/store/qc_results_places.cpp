@@ -119,7 +119,7 @@ bool QCResults::TakeFormerFolder(const std::string &former) {
         const SurveyMove back(Folder(), former);
         const auto isHere = [&back](const P1FileDetails &row) { return !back.NewPlaceOf(row.filePath).empty(); };
         if (!DB::ReadFirst(database->placeDao) && std::ranges::none_of(database->ReadPaths(), isHere)) {
-            DB::Insert(database->placeDao, {former});
+            DB::Insert(database->placeDao, {Utils::ExtractFileDir(QCResults(former).QCDBPath())});
             transaction.Commit();
         }
     });

@@ -171,7 +171,7 @@ TEST_F(SurveyMoves, DatabasesOfEarlierVersionsLearnTheirFormerFolder) {
     Move("a/S", "b/S");
     makeOld("b/S", "D:\\surveys\\S");
     QCResults store(folder.Path("b/S/db"));
-    ASSERT_TRUE(store.TakeFormerFolder("D:\\surveys\\S\\db")) << store.LastError();
+    ASSERT_TRUE(store.TakeFormerFolder("D:\\surveys\\S\\db\\")) << store.LastError();
     EXPECT_EQ(Shown("b/S").substr(0, 62), "b/S/raw/1.p190+ b/S/raw/2.zip > 2.p190+ b/S/3.p190+ a/other/4.");
     const std::string shown = Shown("b/S");
     ASSERT_TRUE(store.TakeFormerFolder("/elsewhere/db"));
