@@ -72,7 +72,9 @@ bool QCResults::ReadQCDB(const std::function<void(DB::QCDB &)> &read) {
         if (const auto places = ReadPlaces(*database); !places.empty() && places.back().folder != Folder()) {
             const SurveyMove move = LookForFiles(database->ReadPaths(), places.back().folder, Folder());
             // It stands before the stored table in all that is asked.
-            database->Connection()->Execute("create temp table p1_file as select * from main.p1_file");
+            database->Connection()->ExecuteScript("create temp table p1_file as select * from main.p1_file;"
+                                                  "create index temp.p1_file_id on p1_file (id);"
+                                                  "create index temp.p1_file_path on p1_file (file_path)");
             FollowSurvey(*database, move);
         }
         read(*database);
