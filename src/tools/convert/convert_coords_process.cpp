@@ -49,7 +49,7 @@ void ConvertCoordsProcess::BeginRun() {
     const MultiCRSSelectionEPSGParms &selection = parms_.EPSGSelection;
     if (selection.OutputGeogCRS && !selection.OutputGeogCRS->IsWGS84() && !selection.OutputWGS84Op) {
         LogWarning("The headers state no shift from " + selection.OutputGeogCRS->name +
-                   " to WGS 84: none with three or seven parameters is known for the area of the lines.");
+                   " to WGS 84: none with three or seven parameters is known to suit the lines.");
     }
     AppendErrors(std::move(check.problems));
     outputPaths_ = std::move(check.outputs);
