@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <set>
 #include <string>
 
 namespace Domain {
@@ -42,9 +43,24 @@ App::DateTime DayOfText(std::string_view text) {
     return monthFirst.IsNone() || monthFirst == dayFirst ? dayFirst : dayFirst.IsNone() ? monthFirst : App::DateTime();
 }
 
+/// That the survey went over, as "DEC 2023 - JAN 2024" says: the later of the two years. 0 for none.
+int NewYearOfText(std::string_view text) {
+    std::string digits(text);
+    std::ranges::replace_if(
+        digits, [](char letter) { return !Utils::IsDigit(letter); }, ' ');
+    std::set<int> years;
+    for (const std::string &part : Utils::SplitString(digits, ' ')) {
+        if (part.size() == 4 || part.size() == 8) { // 20231220
+            years.insert(Utils::TextToIntDef(part.substr(0, 4), 0));
+        }
+    }
+    return years.size() == 2 && *years.begin() + 1 == *years.rbegin() ? *years.rbegin() : 0;
+}
+
 } // namespace
 
-FileYears::FileYears(int year, std::string_view surveyDate) : year_(year), surveyDate_(DayOfText(surveyDate)) {}
+FileYears::FileYears(int year, std::string_view surveyDate)
+    : year_(year), surveyDate_(DayOfText(surveyDate)), newYear_(NewYearOfText(surveyDate)) {}
 
 int FileYears::YearOf(int day, std::int64_t position) {
     auto place = std::ranges::upper_bound(days_, position, {}, &Day::position);
@@ -61,6 +77,10 @@ int FileYears::YearOf(int day, std::int64_t position) {
 }
 
 int FileYears::FirstYear(int day) const {
+    constexpr int EndOfJune = 181;
+    if (newYear_ > 0) {
+        return day > EndOfJune ? newYear_ - 1 : newYear_;
+    }
     constexpr double TwoMonths = 61;
     const auto isNear = [&](int year) {
         const double days = Utils::DateTimeFromDayOfYear(year, day, 0, 0, 0).Days() - surveyDate_.Days();

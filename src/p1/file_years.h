@@ -17,7 +17,8 @@ constexpr bool IsOfNextYear(int day, int dayBefore) { return day < dayBefore - 1
 class FileYears {
   public:
     /// The first line is of this year, the header's or the user's. Only where the header's survey date names one day, a
-    /// year next to it counts that brings the line within two months of that day.
+    /// year next to it counts that brings the line within two months of that day. Where it names two years in a row,
+    /// the first half of a year is that of the second one.
     explicit FileYears(int year = 0, std::string_view surveyDate = {});
 
     /// Of a line that begins there; any number that grows through the file will do. What is no day of a year tells
@@ -38,6 +39,7 @@ class FileYears {
 
     int year_;
     App::DateTime surveyDate_; ///< none where the text may mean another day
+    int newYear_;              ///< between two years that the text names, 0 for none
     std::vector<Day> days_;    ///< in the order of the file
 };
 
