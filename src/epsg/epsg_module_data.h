@@ -51,9 +51,9 @@ class EPSG_ModuleData : public App::ModuleErrorHandler {
     bool SetProjectedCRS(int code, std::string &errorText);
 
     const std::string &GetDataFolder() const { return dataFolder_; }
-    EPSG_DB *GetReferenceDb() const { return referenceDb_.get(); } ///< null when not open, as the next two
-    EPSG_DB *GetUserDb() const { return userDb_.get(); }
-    EPSG_DB *GetWorkingDb() const { return workingDb_; }
+    EPSG_DB *GetReferenceDb() const { return referenceDb_.get(); } ///< null when not open
+    EPSG_DB *GetUserDb() const { return userDb_.get(); }           ///< null when not open
+    EPSG_DB *GetWorkingDb() const { return workingDb_; }           ///< null when not open
     int GetProjectedCRSCode() const { return projectedCRSCode_; }
     CoordRefSys *GetProjectedCRS() const { return projectedCRS_; }
     CoordRefSys *GetBaseGeographicCRS() const { return baseGeographicCRS_; }

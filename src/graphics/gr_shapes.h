@@ -44,7 +44,7 @@ struct GR_Line : GR_Base {
     std::vector<GR_Point> Vertices;
 
     bool HasVertices() const { return !Vertices.empty(); }
-    /// A point at 0, 0 without vertices, as the next.
+    /// Both are a point at 0, 0 where there are no vertices.
     GR_Point FirstVertex() const { return HasVertices() ? Vertices.front() : GR_Point(); }
     GR_Point LastVertex() const { return HasVertices() ? Vertices.back() : GR_Point(); }
     void ResetState() override { ResetAll(Vertices); }
@@ -72,8 +72,8 @@ struct GR_Circle : GR_Base {
 struct GR_Arc : GR_Base {
     GR_Point Centre;
     double Radius = 1;
-    double StartAngle = 1; ///< radians clockwise from grid north, as the next
-    double EndAngle = 1;
+    double StartAngle = 1; ///< radians clockwise from grid north
+    double EndAngle = 1;   ///< radians clockwise from grid north
 };
 
 struct GR_Text : GR_Base {

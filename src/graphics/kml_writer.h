@@ -14,9 +14,9 @@ class FileStreamWriter;
 
 /// On WGS 84.
 struct KMLPoint {
-    double latitude = 0; ///< degrees, as the next
-    double longitude = 0;
-    double height = 0; ///< metres, upwards
+    double latitude = 0;  ///< degrees
+    double longitude = 0; ///< degrees
+    double height = 0;    ///< metres, upwards
 };
 
 /// Writes a KML 2.2 document of points and lines, plain or as a KMZ archive. Names may hold any bytes. Without an open

@@ -18,7 +18,7 @@ struct Columns {
     std::string_view Of(std::string_view line) const {
         return Utils::Trim(line.substr(std::min(line.size(), first - 1), last - first + 1));
     }
-    /// 0 for what is no number, as the next.
+    /// Both are 0 for what is no number.
     int IntegerIn(std::string_view line) const { return Utils::TextToIntDef(Of(line), 0); }
     double NumberIn(std::string_view line) const { return Utils::TextToFloatDef(Of(line), 0); }
 };

@@ -40,7 +40,7 @@ class Px11Header {
     const Px11::HC_CoordinateReferenceSystemImplicitIdentification *FindImplicitCRS(int crs) const;
     bool HasCRSOfType(int typeCode, int crs) const;
     bool IsCompoundCRS(int crs) const;
-    /// 0 when there is none, as are the next two.
+    /// Each `Find...` gives 0 when there is none.
     int FindCompoundHorizontalCRSNumber(int compoundCRS) const;
     int FindCompoundVerticalCRSNumber(int compoundCRS) const;
     int FindCoordinateSystemDimension(int crs) const;

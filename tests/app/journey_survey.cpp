@@ -20,8 +20,8 @@ namespace Journey {
 
 namespace {
 
-constexpr double TidePerHour = 0.1; // metres, as the next
-constexpr double TidePerMinute = 0.2;
+constexpr double TidePerHour = 0.1;   // metres
+constexpr double TidePerMinute = 0.2; // metres
 constexpr double DepthRounding = 0.0501;
 
 Survey::Line LineAt(int hour, const Survey::Ruler &ruler) {

@@ -57,8 +57,8 @@ struct Case {
     std::string name;
     int crs;
     int base;
-    double longitude; ///< degrees in the base CRS, as the next
-    double latitude;
+    double longitude;    ///< degrees in the base CRS
+    double latitude;     ///< degrees in the base CRS
     std::string datum;   ///< for PROJ, with the shift that is expected
     std::string toWGS84; ///< put into the .prj file
     double baseUnit = 1; ///< degrees

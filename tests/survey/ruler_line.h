@@ -11,9 +11,9 @@ namespace Survey {
 // the planned line, which begins 100 m before the first shot. Every node is at its nominal place (`NominalNode`), the
 // streamers are straight, 8 m deep and feathered by 2 degrees to starboard, and the water is 120 m deep.
 struct Ruler {
-    static constexpr double Offline = 5; // metres, as the next two
-    static constexpr double RunIn = 100;
-    static constexpr double WaterDepth = 120;
+    static constexpr double Offline = 5;      // metres
+    static constexpr double RunIn = 100;      // metres
+    static constexpr double WaterDepth = 120; // metres
 
     LineParms parms = {.shots = 12, .names = {"1001P001"}, .azimuth = 0};
     double interval = 25;

@@ -32,8 +32,8 @@ class EPSG_DB;
 struct EntityTableInfo {
     std::string_view table;
     std::string_view keyColumn = {};         ///< empty when rows have no code of their own
-    std::string_view nameColumn = {};        ///< empty for none, as the next
-    std::string_view descriptionColumn = {}; ///< shown in lists; the kind of a CRS
+    std::string_view nameColumn = {};        ///< empty for none
+    std::string_view descriptionColumn = {}; ///< empty for none; shown in lists; the kind of a CRS
     std::string_view orderColumn = {};       ///< of `Select`; empty for the key
     bool hasDeprecated = true;
     bool isReadOnly = false; ///< rows are written with those of another kind, or not at all

@@ -116,8 +116,9 @@ enum class CoordOpSearchKind {
 
 /// "2024-03-05"; empty for no date.
 std::string FormatEpsgDate(App::DateTime date);
-/// From "2024-03-05", with 1 for what is missing. Raises `std::invalid_argument` for an impossible date, as the next.
+/// From "2024-03-05", with 1 for what is missing. Raises as `EncodeEpsgDate` does.
 App::DateTime ParseEpsgDate(std::string_view text);
+/// Raises `std::invalid_argument` for an impossible date.
 App::DateTime EncodeEpsgDate(int year, int month, int day);
 
 /// Codes of the published dataset are below 33000 or between 60000000 and 70000000, all others are the user's own. 0 is

@@ -11,8 +11,8 @@
 namespace Domain::EPSG {
 
 struct GeographicPoint {
-    double latitude = 0; ///< radians, as the next; the longitude counts from the prime meridian of the base CRS
-    double longitude = 0;
+    double latitude = 0;  ///< radians
+    double longitude = 0; ///< radians from the prime meridian of the base CRS
 };
 
 struct GridPoint {
@@ -22,10 +22,10 @@ struct GridPoint {
 
 /// The point that a projection is built around, and the false coordinates of its grid.
 struct ProjectionOrigin {
-    double latitude = 0; ///< radians, as the next
-    double longitude = 0;
-    double easting = 0; ///< metres, as the next
-    double northing = 0;
+    double latitude = 0;  ///< radians
+    double longitude = 0; ///< radians
+    double easting = 0;   ///< metres
+    double northing = 0;  ///< metres
 };
 
 /// How the grid lies at a point.

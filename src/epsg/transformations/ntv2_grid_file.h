@@ -79,15 +79,15 @@ using NTv2Header = std::array<NTv2Record, 11>;
 /// One grid of a file. Node (row r, column c) is element c + r * columns; rows run north from the southern edge,
 /// columns west from the eastern one.
 struct NTv2SubFile {
-    std::string name; ///< 8 characters, as the next
-    std::string parentName;
+    std::string name;       ///< 8 characters
+    std::string parentName; ///< 8 characters
     NTv2SubFile *parent = nullptr;
     std::vector<NTv2SubFile *> children; ///< in file order
     int index = 0;                       ///< in the file
     bool active = true;                  ///< false when it lies outside the region that was asked for
     NTv2Region region;
-    double latitudeSpacing = 0; ///< degrees, as the next
-    double longitudeSpacing = 0;
+    double latitudeSpacing = 0;  ///< degrees
+    double longitudeSpacing = 0; ///< degrees
     int rows = 0;
     int columns = 0;
     std::vector<NTv2Shift> shifts;     ///< empty when nodes are read from the file one by one

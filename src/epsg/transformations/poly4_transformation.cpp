@@ -29,8 +29,8 @@ class Poly4_CoordinateTransformation final : public TransformationMethod<Poly4_C
                v * v * v * (c[13] * u + c[14] * v);
     }
 
-    double latitude0_; ///< degrees, as the next
-    double longitude0_;
+    double latitude0_;  ///< degrees
+    double longitude0_; ///< degrees
     double scaling_;
     double direction_;
     Poly4Coefficients coefficients_;

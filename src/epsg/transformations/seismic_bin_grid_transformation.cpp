@@ -52,8 +52,8 @@ class SeismicBinGridCoordinateTransformation final
   private:
     double originI_;
     double originJ_;
-    double originEasting_; ///< metres, as the next
-    double originNorthing_;
+    double originEasting_;  ///< metres
+    double originNorthing_; ///< metres
     double metresPerI_;
     double metresPerJ_;
     double sinBearing_; ///< of the J-axis, clockwise from grid north

@@ -14,9 +14,9 @@ namespace Domain::EPSG {
 
 /// On a bin grid latitude and longitude are I and J, on a projected CRS easting and northing.
 struct GeodeticPoint {
-    double latitude = 0; ///< radians, as the next; the longitude counts from the CRS's own prime meridian
-    double longitude = 0;
-    double height = 0; ///< metres above the ellipsoid
+    double latitude = 0;  ///< radians
+    double longitude = 0; ///< radians from the CRS's own prime meridian
+    double height = 0;    ///< metres above the ellipsoid
 };
 
 /// What a transformation is made of.

@@ -10,8 +10,8 @@ namespace ShiftType {
 inline constexpr int Unknown = -1; ///< nobody says how the datum lies to WGS 84
 inline constexpr int PositionVector = 0;
 inline constexpr int CoordinateFrame = 1;
-inline constexpr int ED50ToED87 = 2; ///< a polynomial, as the next
-inline constexpr int ED87ToED50 = 3;
+inline constexpr int ED50ToED87 = 2; ///< a polynomial
+inline constexpr int ED87ToED50 = 3; ///< a polynomial
 inline constexpr int Nadcon = 4;
 } // namespace ShiftType
 

@@ -34,8 +34,8 @@ class TEntitySearchDialog : public QDialog {
   public:
     TEntitySearchDialog(QWidget *owner, std::string_view caption, EntitySearch search);
 
-    int SelectedCode = 0; ///< after OK, as the next
-    std::string SelectedName;
+    int SelectedCode = 0;     ///< after OK
+    std::string SelectedName; ///< after OK
 
     QListWidget *SelectionList;
     QCheckBox *FilterByExtent;

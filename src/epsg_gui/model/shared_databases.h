@@ -24,8 +24,8 @@ struct DatabaseSet {
     EPSG_DB *reference = nullptr;
     EPSG_DB *user = nullptr;
     EPSG_DB *working = nullptr;
-    std::string referenceError = {}; ///< why it didn't open, as the next
-    std::string userError = {};
+    std::string referenceError = {}; ///< why it didn't open
+    std::string userError = {};      ///< why it didn't open
 
     EPSG_DB *Get(EPSGDatabaseKind kind) const;
     /// Why the database isn't there, for the hint of its grey button.

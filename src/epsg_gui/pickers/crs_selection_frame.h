@@ -107,8 +107,8 @@ class TCRSSelectionFrame : public QWidget {
     std::shared_ptr<SharedDatabases> databases_;
     std::unique_ptr<EPSG::EPSG_ModuleData> module_;
     std::set<std::uint64_t> savedCopies_; ///< identities of what `SaveCRSToUserDB` has written
-    Stored storedAtClosing_;              ///< of the working database, as the next
-    std::string nameAtClosing_;
+    Stored storedAtClosing_;              ///< of the working database
+    std::string nameAtClosing_;           ///< of the working database
     DatabaseWatcher working_;
 };
 

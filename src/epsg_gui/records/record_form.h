@@ -81,8 +81,9 @@ class RecordForm : public QWidget {
   public:
     RecordForm(EPSG_DB &database, EntityType type, int code, bool embedded);
 
-    /// Null once the database has closed, as the next; that also when the record is gone.
+    /// Null once the database has closed.
     EPSG_DB *GetDatabase() const { return database_.Get(); }
+    /// Null once the database has closed, or the record is gone.
     EPSG::Entity *GetEntity() const;
     template <class Kind> Kind *Get() const { return static_cast<Kind *>(GetEntity()); }
     bool IsEditable() const;

@@ -18,8 +18,8 @@ constexpr QPoint Centre(WorldMapSize.width() / 2, WorldMapSize.height() / 2);
 
 /// Pixels from the centre.
 QPointF Project(double longitude, double latitude, double latitudeLimit) {
-    constexpr double SemiMajorAxis = 6378137; // of WGS 84, as the next
-    constexpr double Eccentricity = 0.0818191908426215;
+    constexpr double SemiMajorAxis = 6378137;           // of WGS 84
+    constexpr double Eccentricity = 0.0818191908426215; // of WGS 84
     const double phi = qDegreesToRadians(std::clamp(latitude, -latitudeLimit, latitudeLimit));
     const double isometric = std::asinh(std::tan(phi)) - Eccentricity * std::atanh(Eccentricity * std::sin(phi));
     return QPointF(qDegreesToRadians(std::clamp(longitude, -360.0, 360.0)), -isometric) * SemiMajorAxis /

@@ -19,8 +19,8 @@ struct StreamBlock {
 
     std::int64_t start = 0;
     std::int64_t length = 0;
-    char *bytes = nullptr;          ///< owned by `StreamBlocks`, like the next one
-    std::uint32_t *feeds = nullptr; ///< offsets in the block, ascending
+    char *bytes = nullptr;          ///< owned by `StreamBlocks`
+    std::uint32_t *feeds = nullptr; ///< owned by `StreamBlocks`; offsets in the block, ascending
     std::uint32_t feedCount = 0;
 
     std::int64_t End() const { return start + length; }

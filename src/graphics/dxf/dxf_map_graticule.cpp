@@ -162,8 +162,8 @@ bool DXFMapWriter::LabelParallels(const Graticule &graticule) {
 /// The label stands outside the edge, and a tick points from it into the map, along the meridian or parallel.
 void DXFMapWriter::DrawGraticuleLabel(double x, double y, std::string label, Edge edge) {
     static constexpr struct {
-        int right; ///< where the label stands, in lengths of a tick; as the next
-        int up;
+        int right; ///< where the label stands, in lengths of a tick
+        int up;    ///< where the label stands, in lengths of a tick
         DXF_Text::Horizontal horizontal;
         DXF_Text::Vertical vertical;
         double inwards;

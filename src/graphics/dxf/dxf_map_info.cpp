@@ -140,8 +140,8 @@ struct ScaleBars {
 } // namespace
 
 struct DXFMapWriter::InfoLayout {
-    int large = 1; ///< text height, as the next
-    int small = 1;
+    int large = 1; ///< text height
+    int small = 1; ///< text height
     Heading title;
     Heading date;
     Heading version;

@@ -23,10 +23,10 @@ struct DxfMapParms {
     enum InfoPosition { Automatic = 0, Side = 1, Bottom = 2 };
 
     std::string title;
-    double leftMargin = 0; ///< at least, as the next three
-    double rightMargin = 0;
-    double topMargin = 0;
-    double bottomMargin = 0;
+    double leftMargin = 0;    ///< at least
+    double rightMargin = 0;   ///< at least
+    double topMargin = 0;     ///< at least
+    double bottomMargin = 0;  ///< at least
     bool outputBorder = true; ///< the outer frame and the footer
     bool outputGeogGraticule = true;
     bool outputGridGraticule = true;

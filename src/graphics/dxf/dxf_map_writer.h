@@ -65,8 +65,8 @@ class DXFMapWriter : public ModuleErrorHandler {
 
     DXFFileWriter &dxfWriter_;
     DxfMapParms parms_;
-    DXF_Vertex sheetMin_; ///< moves outwards step by step, as the next
-    DXF_Vertex sheetMax_;
+    DXF_Vertex sheetMin_; ///< moves outwards step by step
+    DXF_Vertex sheetMax_; ///< moves outwards step by step
     DXF_Defaults defaults_{{}, 250, {}};
     DXF_Text text_;
 };

@@ -32,8 +32,8 @@ struct dxfarc_struct {
     double x = 0;
     double y = 0;
     double radius = 0;
-    double startAngle = 0; ///< radians clockwise from the y axis, as the next
-    double endAngle = 0;
+    double startAngle = 0; ///< radians clockwise from the y axis
+    double endAngle = 0;   ///< radians clockwise from the y axis
 };
 
 struct dxftext_struct {

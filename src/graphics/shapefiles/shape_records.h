@@ -14,8 +14,8 @@ namespace App::Shapefiles {
 struct shPoint_struct {
     double x = 0;
     double y = 0;
-    double z = 0; ///< 0 when the file has none, as the next
-    double m = 0;
+    double z = 0; ///< 0 when the file has none
+    double m = 0; ///< 0 when the file has none
 
     /// Smaller values stand for "no data". Says nothing for a file without measures.
     bool HasMeasure() const { return m >= -1e39; }
@@ -56,8 +56,8 @@ struct DBRecordP1Point {
     int sourceId = 0;
     int otherId = 0;
     double sp = 0;
-    std::string latitude; ///< degrees, minutes, seconds and letter, as the next
-    std::string longitude;
+    std::string latitude;  ///< degrees, minutes, seconds and letter
+    std::string longitude; ///< degrees, minutes, seconds and letter
     double easting = 0;
     double northing = 0;
     std::optional<double> waterDepth;

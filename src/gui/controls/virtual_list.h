@@ -33,8 +33,8 @@ class VirtualList : public QTreeView {
     void WidenColumn(int tag, int width);
 
     std::function<std::string(int row, int tag)> CellText; ///< must be set
-    std::function<QIcon(int row, int tag)> CellIcon;       ///< may be empty, like the next
-    std::function<std::string(int row)> RowHint;
+    std::function<QIcon(int row, int tag)> CellIcon;       ///< may be empty
+    std::function<std::string(int row)> RowHint;           ///< may be empty
 
     void SetMultiSelect(bool multiSelect);
     /// Also selects the first row and brings it into view.

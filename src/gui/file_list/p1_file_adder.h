@@ -57,8 +57,8 @@ class P1FileAdder : public QWidget {
     bool adding_ = false;
     bool asking_ = false;
     std::vector<P1ScanRequest> unrecognised_;
-    std::vector<std::string> rejected_;   ///< lines of the message at the end, as the next
-    std::vector<std::string> unreadable_; ///< listed, but without a position that can be read
+    std::vector<std::string> rejected_;   ///< lines of the message at the end
+    std::vector<std::string> unreadable_; ///< the same for files that are listed, but without a readable position
     std::optional<Domain::DataFormat> formatForAll_;
     QElapsedTimer time_;
     QProgressBar *bar_;

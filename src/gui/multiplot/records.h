@@ -105,8 +105,8 @@ struct PlotScale {
     int scale_mode = 0;
     float scale_min = 0;
     float scale_max = 0;
-    float mean_range = 0; ///< to either side, like the next
-    float nominal_range = 0;
+    float mean_range = 0;    ///< to either side
+    float nominal_range = 0; ///< to either side
     std::uint32_t scale_reserved = 0;
     bool operator==(const PlotScale &) const = default;
 };

@@ -7,8 +7,8 @@
 namespace Domain {
 
 namespace P294Columns {
-constexpr Columns LineName{29, 44}; ///< of H0000, as the next
-constexpr Columns Sequence{46, 49};
+constexpr Columns LineName{29, 44};  ///< of H0000
+constexpr Columns Sequence{46, 49};  ///< of H0000
 constexpr Columns ShotPoint{24, 31}; ///< of E1000
 } // namespace P294Columns
 

@@ -93,8 +93,8 @@ class ShotOfReceivers {
     DataFormat format_;
     std::optional<int> sp_;
     std::string lineName_;
-    std::string start_; ///< of the first line, with its letter, as the next
-    std::string time_;  ///< with the day, to the second
+    std::string start_; ///< of the first line, with its letter
+    std::string time_;  ///< of the first line, with the day, to the second
     bool hasReceivers_ = false;
     bool isKnown_ = true;
 };

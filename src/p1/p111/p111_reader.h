@@ -67,7 +67,7 @@ class P111Reader : public P1ReaderBase {
     void CheckLateHeaderLinesBefore(std::int64_t end);
 
     Run ReadRun(P1Shot &shot, const P1NodeRegistry *nodes);
-    /// False when the line makes no sense, as the next.
+    /// This and `DecodeLine` are false when the line makes no sense.
     bool ReadDataLine(std::string_view line, const P1LinePlace &place, const P1NodeRegistry *nodes, Run &run,
                       P1ShotFiller &shot);
     bool DecodeLine(std::string_view line, const P1LinePlace &place, P1ShotFiller &shot);

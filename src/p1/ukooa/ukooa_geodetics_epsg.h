@@ -11,10 +11,10 @@ namespace Domain {
 
 /// The geodetics of an output file as EPSG entities. None are owned; what is null is missing in the header.
 struct UkooaGeodeticsEPSG {
-    const EPSG::CoordRefSys *SurveyCRS = nullptr;        ///< geographic, as the next
-    const EPSG::CoordOp *SurveyTransformation = nullptr; ///< from or to WGS 84, as the next
+    const EPSG::CoordRefSys *SurveyCRS = nullptr;        ///< geographic
+    const EPSG::CoordOp *SurveyTransformation = nullptr; ///< from or to WGS 84
     const EPSG::CoordRefSys *PlotCRS = nullptr;
-    const EPSG::CoordOp *PlotTransformation = nullptr;
+    const EPSG::CoordOp *PlotTransformation = nullptr; ///< from or to WGS 84
     const EPSG::CoordRefSys *ProjectedCRS = nullptr;
     const EPSG::Projection *Projection = nullptr;    ///< of the projected CRS
     const EPSG::CoordOp *BinGridOperation = nullptr; ///< P6/98

@@ -26,7 +26,7 @@ class HeaderGeodesy {
     EPSG::EPSG_DB &Reference() { return *reference_; }
     /// By the header's numbers, of which several may share a CRS. Each has the resolution of the options' tolerance.
     const std::map<int, const EPSG::CoordRefSys *> &CRSs() const { return systems_; }
-    /// Null when there is none, as the next.
+    /// Both are null when there is none.
     const EPSG::CoordRefSys *CRS(int number) const;
     const EPSG::CoordRefSys *FirstProjectedCRS() const { return firstProjected_; }
     /// The highest number that the header gives this CRS; 0 for none.

@@ -111,8 +111,8 @@ std::vector<MonitoredFolders::MonitoredFile> MonitoredFolders::ListMonitoredFold
     WatchedFolder &watched = folders_.try_emplace(folder, Utils::ExpandFullPath(folder), "").first->second;
     watched.stop = stop;
     std::vector<MonitoredFile> files;
-    const WatchedFolder::Clock::time_point now{
-        std::chrono::hours(tick_)}; // what has stood still for a tick has settled
+    // Here a file has settled when a tick finds it as the tick before did: to the folder, each comes an hour later.
+    const WatchedFolder::Clock::time_point now{std::chrono::hours(tick_)};
     for (const std::string &path : watched.ListP1Files(now)) {
         files.push_back({path, watched.ListedStamp(path)});
     }

@@ -23,8 +23,8 @@ class QCWaypointsTracker {
     struct Leg {
         App::Coord2D start;
         App::Coord2D end;
-        double gridAzimuth = 0; ///< radians, as the next
-        double azimuth = 0;     ///< at its start, as `QCProcessData::GetDistanceAndAzimuth` gave it on loading
+        double gridAzimuth = 0; ///< radians
+        double azimuth = 0;     ///< radians; at its start, as `QCProcessData::GetDistanceAndAzimuth` gave it on loading
     };
 
     /// False unless the line has two different waypoints. Moves the reader. `warning` tells when the first and last

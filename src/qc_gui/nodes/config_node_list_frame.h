@@ -25,7 +25,7 @@ class TConfigNodeListFrame : public QWidget {
     void Refresh();
     void SetMultiSelect(bool multiSelect);
     int GetSelectedCount() const { return static_cast<int>(GetSelectedIndexes().size()); }
-    /// From top to bottom, like the next.
+    /// Both from top to bottom.
     std::vector<Domain::ConfigNode> GetSelectedNodes() const;
     std::vector<int> GetSelectedIndexes() const;
     /// -1 when none is selected.

@@ -39,10 +39,10 @@ class TStreamerShape : public QWidget {
     QLineEdit *P1File;
     QComboBox *P1FileInZip;
     QToolButton *P1FileBtn;
-    std::vector<QCheckBox *> VesselBoxes; ///< by slot, like the next two
-    std::vector<QCheckBox *> StreamerBoxes;
-    std::vector<QCheckBox *> TailbuoyBoxes;
-    QCheckBox *GChkBox; ///< the source
+    std::vector<QCheckBox *> VesselBoxes;   ///< by slot
+    std::vector<QCheckBox *> StreamerBoxes; ///< by slot
+    std::vector<QCheckBox *> TailbuoyBoxes; ///< by slot
+    QCheckBox *GChkBox;                     ///< the source
     QCheckBox *SPNumbers;
     QLineEdit *SPNumInt;
     QCheckBox *RXNumbers;

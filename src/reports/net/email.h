@@ -9,8 +9,8 @@ namespace App {
 
 struct EmailDetails {
     MailAccount account;
-    std::string to; ///< addresses separated by ";" or ",", like the next one
-    std::string cc;
+    std::string to; ///< addresses separated by ";" or ","
+    std::string cc; ///< addresses separated by ";" or ","
     std::string subject;
     std::string htmlBody;
     std::string textBody;

@@ -35,8 +35,8 @@ class ConvertCoordsP190Processor final : public ConvertCoordsProcessor {
     /// Into `columns_`; false when the point has failed or has no room.
     bool FormatPoint(std::size_t index, PointKind kind);
 
-    const double inputMeridian_; ///< radians from Greenwich, as the next
-    const double outputMeridian_;
+    const double inputMeridian_;  ///< radians from Greenwich
+    const double outputMeridian_; ///< radians from Greenwich
     const int northingMode_;
     P190LineParser parser_;
     ShotOfReceivers shotOfReceivers_{DataFormat::P190};

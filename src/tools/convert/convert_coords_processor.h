@@ -25,8 +25,8 @@ struct ConvertTally {
     std::int64_t converted = 0; ///< points of data lines
     std::int64_t planned = 0;   ///< converted points of waypoints, preplots and perimeters
     LineCount failed;           ///< points
-    LineCount otherCRS;         ///< lines, as the next
-    LineCount undefinedType;    ///< of a record type that the header lacks
+    LineCount otherCRS;         ///< lines
+    LineCount undefinedType;    ///< lines; of a record type that the header lacks
     LineCount unreadable;       ///< and so left out
     LineCount withoutShot;      ///< with a shot point that is no number; converted
     LineCount withoutGrid;      ///< points with an easting or northing that can't be read, converted from their angles

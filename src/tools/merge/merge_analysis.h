@@ -55,8 +55,8 @@ struct MergeOverlapSide {
 struct MergeOverlap {
     MergeOverlapSide side1; ///< of the line that begins lower
     MergeOverlapSide side2;
-    double tieSP = 0; ///< 0 without a tie point, like the next
-    double tieDistance = 0;
+    double tieSP = 0;       ///< 0 without a tie point
+    double tieDistance = 0; ///< 0 without a tie point
 
     bool HasTiePoint() const { return side1.tie >= 0; }
     void ClearTiePoint() { *this = {{side1.line, side1.first, side1.last}, {side2.line, side2.first, side2.last}}; }

@@ -65,8 +65,8 @@ class MergeOutput {
     std::optional<std::string> newName_;
     std::unordered_set<std::string_view> headerLines_;
     LostRecordTypes lostTypes_;                   ///< of the segment's line
-    std::map<std::int64_t, ShotPlace> owedNotes_; ///< of the segment's line, by their positions, like the next
-    std::set<std::int64_t> droppedNotes_;
+    std::map<std::int64_t, ShotPlace> owedNotes_; ///< of the segment's line, by their positions
+    std::set<std::int64_t> droppedNotes_;         ///< of the segment's line, by their positions
     bool hasPreplot_ = false;
     bool owesEOF_ = false;
     std::string text_; ///< of the shot

@@ -58,8 +58,8 @@ struct MergeOptions {
 struct MergeParms : MergeOptions {
     App::WinParms plotWindow;
     App::WinParms logWindow;
-    int windowHeight = 0; ///< 0 where the window is to choose, like the next
-    int p1PanelHeight = 0;
+    int windowHeight = 0;   ///< 0 where the window is to choose
+    int p1PanelHeight = 0;  ///< 0 where the window is to choose
     ConfigNode mergeRecord; ///< the node whose positions are held against each other
     App::SeqParms seqParms;
     P1ReaderParms readerParms;

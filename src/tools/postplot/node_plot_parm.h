@@ -31,8 +31,8 @@ struct NodePlotParm {
     PlotSymbol Symbol = PlotSymbol::Circle;
     App::Colour Colour = 0x00FFFF; ///< yellow
     int DXFColour = 2;             ///< never stored: `SetColour` keeps it in step
-    double SymbolSize = 1;         ///< metres, as the next
-    double LabelSize = 1;
+    double SymbolSize = 1;         ///< metres
+    double LabelSize = 1;          ///< metres
     LabelPosition LabelPos = LabelPosition::Top;
     int LabelInt = 1;
     PlotLayer Layer = PlotLayer::Node;

@@ -17,15 +17,15 @@ namespace Domain {
 struct TrackPoint {
     double easting;
     double northing;
-    double depth;    ///< NaN when the record has none, as the next two
-    double latitude; ///< radians
-    double longitude;
+    double depth;       ///< NaN when the record has none
+    double latitude;    ///< radians, NaN when the record has none
+    double longitude;   ///< radians, NaN when the record has none
     std::uint32_t node; ///< index in the configuration
     std::uint32_t shot; ///< see `NodeTracks::ShotOf`
     int vesselNumber;
     int idNumber;
-    int day;    ///< of the year; -1 for none, as the next
-    int second; ///< of the day
+    int day;    ///< of the year; -1 for none
+    int second; ///< of the day; -1 for none
 };
 
 /// What the records of a shot share. Those with another SP or line name have an entry of their own.
@@ -53,9 +53,9 @@ class NodeTracks {
   public:
     /// How positions are sorted into pieces; within a piece they are in the order of their files.
     enum class Order {
-        Shots,      ///< of the latest input, as the next two
-        Lines,      ///< one node on one line: the first lines of all nodes, then the second ones
-        Nodes,      ///< in the order of their names
+        Shots,      ///< of the latest input
+        Lines,      ///< of the latest input, one node on one line: the first lines of all nodes, then the second ones
+        Nodes,      ///< of the latest input, in the order of their names
         NodesOfRun, ///< the same for all inputs, those that weren't kept too
     };
 

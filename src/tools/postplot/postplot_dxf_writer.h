@@ -27,9 +27,9 @@ class PostplotDXFWriter : public PostplotShotWriter {
     };
     /// What places the names of a file's line.
     struct LineOutline {
-        const NodePlotParm *leader = nullptr; ///< of the first vessel; others may be kilometres away
-        std::optional<App::DXF_Vertex> first; ///< of the vessel, or of any node until a vessel is seen; as the next
-        App::DXF_Vertex last;
+        const NodePlotParm *leader = nullptr;  ///< of the first vessel; others may be kilometres away
+        std::optional<App::DXF_Vertex> first;  ///< of the vessel, or of any node until a vessel is seen
+        App::DXF_Vertex last;                  ///< of the vessel, or of any node until a vessel is seen
         std::optional<App::DXF_Vertex> vessel; ///< the latest
         bool extremesSet = false;
         PostPlotPoint maxEast, minEast, maxNorth, minNorth;

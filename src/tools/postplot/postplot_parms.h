@@ -40,12 +40,12 @@ struct PostPlotParms {
     bool AutoPointLabelDir = true;
     bool OutputSPNumber = true;
     bool OutputWD = false;
-    double LMargin = 0; ///< grid units, as the next four
-    double RMargin = 0;
-    double TMargin = 0;
-    double BMargin = 0;
-    double GridSpacing = 1;
-    int InfoPos = 0; ///< of the information block: 0 automatic, 1 side, 2 bottom
+    double LMargin = 0;     ///< grid units
+    double RMargin = 0;     ///< grid units
+    double TMargin = 0;     ///< grid units
+    double BMargin = 0;     ///< grid units
+    double GridSpacing = 1; ///< grid units
+    int InfoPos = 0;        ///< of the information block: 0 automatic, 1 side, 2 bottom
     std::vector<App::GeneralInfo> MapInfo;
     std::vector<App::RevisionInfo> Revisions; ///< only stored
     double AnnotatedPointScale = 1;

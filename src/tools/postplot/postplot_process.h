@@ -54,9 +54,9 @@ class PostplotFileWriterProcess final : public P1FilesProcess {
     bool isEnding_ = false; ///< all inputs are done with
 
     std::vector<NodeRecord> records_; ///< of the shot at hand
-    std::int64_t positionCount_ = 0;  ///< of the file, as the next
-    std::int64_t blankCount_ = 0;
-    IP1Reader *reader_ = nullptr; ///< of the file at hand
+    std::int64_t positionCount_ = 0;  ///< of the file
+    std::int64_t blankCount_ = 0;     ///< of the file
+    IP1Reader *reader_ = nullptr;     ///< of the file at hand
     double percent_ = 0;
 };
 

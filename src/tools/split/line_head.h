@@ -10,8 +10,8 @@ enum class LineOwner : unsigned char {
     Receivers,
     Note,   ///< on the shot that it names, wherever it stands
     Other,  ///< goes with the shot that it stands in
-    Header, ///< and comments: concern all shots, as the next
-    Shared
+    Header, ///< and comments: concern all shots
+    Shared  ///< concern all shots
 };
 
 constexpr bool HasPositions(LineOwner owner) { return owner == LineOwner::Position || owner == LineOwner::Receivers; }

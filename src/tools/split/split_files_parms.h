@@ -25,9 +25,9 @@ struct SplitFilesParms {
     P2Position P2Pos = P2Position::Vessel;
     bool ReportOnly = false;
     std::string ReportFile; ///< empty for no report
-    int LinenameStart = 0;  ///< only shown and stored, as the next
-    int LinenameLen = 0;
-    int SequenceStart = 0; ///< in the line name, from 1
+    int LinenameStart = 0;  ///< only shown and stored
+    int LinenameLen = 0;    ///< only shown and stored
+    int SequenceStart = 0;  ///< in the line name, from 1
     int SequenceLen = 0;
     bool ReportIn = false;
     bool ReportOut = false;

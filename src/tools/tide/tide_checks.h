@@ -13,7 +13,7 @@ namespace Domain {
 /// Appends a line for each thing that keeps the run from starting; true without any.
 bool ValidateTideParms(const TideParms &parms, std::string &messages);
 
-/// For valid parameters, as the next two: one line for each change, for the log and the headers.
+/// One line for each change, for the log and the headers. This and the questions below want valid parameters.
 std::vector<std::string> BuildTideComments(const TideParms &parms);
 
 /// What to ask the user when the numbers may be heights instead of depths; empty when there is no reason.

@@ -23,8 +23,8 @@ using namespace App::Shapefiles;
 struct Place {
     int method;
     int crs;
-    double longitude; // degrees in the base CRS, as the next
-    double latitude;
+    double longitude; // degrees in the base CRS
+    double latitude;  // degrees in the base CRS
 };
 using Places = std::vector<Place>;
 

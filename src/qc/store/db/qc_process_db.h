@@ -20,8 +20,9 @@ class QCProcessDB : public VersionedDB {
     /// What "series_data" has in place of two columns.
     static constexpr int SeriesKey(int plot, int series) { return plot * SeriesPerPlot + series; }
 
-    /// That of `WrittenIn`; empty in a file of an older program. Raises, like the next two.
+    /// That of `WrittenIn`; empty in a file of an older program. Raises.
     std::string ReadFolder();
+    /// Both raise.
     void BuildIndexes();
     void DropIndexes();
 
