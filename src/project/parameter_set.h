@@ -9,6 +9,7 @@ namespace App {
 struct TarvomiProjectMainParms;
 
 /// What a tool was last saved with in a project: the lines of its parameter file, which the project file keeps whole.
+/// It is one value: when two programs save a project, the name of one must not get the lines of the other.
 struct ParameterSet {
     std::string name; ///< of the file that was saved with it, empty for none
     std::vector<std::string> lines;

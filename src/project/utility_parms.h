@@ -16,7 +16,7 @@ struct PostplotProjectParms {
 
     void Fields(auto &f) {
         f("node_config_name", node_config_name);
-        set.Fields(f);
+        f.ByHand(set, App::ReadFields<App::ParameterSet>, App::WriteFields<App::ParameterSet>);
     }
 };
 
@@ -61,7 +61,7 @@ struct MergeProjectParms {
 
     void Fields(auto &f) {
         f("MergeProjectName", MergeProjectName);
-        set.Fields(f);
+        f.ByHand(set, App::ReadFields<App::ParameterSet>, App::WriteFields<App::ParameterSet>);
     }
 };
 

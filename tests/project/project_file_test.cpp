@@ -635,6 +635,7 @@ class MakeUnusual {
     void Change(std::vector<App::GraphicsFileAttributes> &member) {
         member = {App::GraphicsFileAttributes("a b.dxf", false, static_cast<App::Colour>(count_))};
     }
+    void Change(App::ParameterSet &member) { member.Fields(*this); }
     void Change(std::vector<Domain::OutputRecord> &member) {
         member = {Domain::OutputRecord::ErrorEllipses, Domain::OutputRecord::RecordIdentifier};
     }

@@ -22,6 +22,7 @@ struct ToolWithOptions {
     std::string section;
     std::string key;
     std::string separator; // within the names of the notes of earlier versions
+    friend void PrintTo(const ToolWithOptions &tool, std::ostream *out) { *out << tool.stem; }
 };
 
 class OptionsInProject : public ToolWindowTest<Gui::ToolFrame>, public testing::WithParamInterface<ToolWithOptions> {
@@ -138,6 +139,40 @@ TEST_P(OptionsInProject, ANamedFileFollowsItsProjectUntilAnotherOneChangesIt) {
     EXPECT_FALSE(IsNamed());
     EXPECT_EQ(Stored(file), "4");
     EXPECT_EQ(desktop.messages.size(), 1U);
+}
+
+TEST_P(OptionsInProject, OfTwoProgramsOnAProjectTheOneThatSavesLastCounts) {
+    const std::string file = PathOf("client");
+    const auto save = [](Gui::ToolFrame &window, const char *text) {
+        window.findChild<QLineEdit *>(GetParam().edit)->setText(text);
+        window.findChild<QAction *>("MainMenuFileSaveProject")->trigger();
+    };
+    Use("first");
+    ASSERT_TRUE(data.SaveProject());
+    App::ApplicationData other;
+    ASSERT_TRUE(other.LoadProject(data.ProjectFileName));
+    Open();
+    Edit().setText("1");
+    desktop.ChooseFile(file);
+    Choose("SaveProjectAs");
+    save(*std::unique_ptr<Gui::ToolFrame>(GetParam().open(&other)), "2");
+    EXPECT_EQ(Stored(file), "1") << "the other one knows of no name";
+
+    Use("first");
+    EXPECT_EQ(Open(), "2");
+    EXPECT_FALSE(IsNamed());
+    desktop.ChooseFile(file);
+    desktop.Answer(App::MessageResult::Yes);
+    Choose("SaveProjectAs");
+    ASSERT_TRUE(other.LoadProject(data.ProjectFileName));
+    const std::unique_ptr<Gui::ToolFrame> second(GetParam().open(&other));
+    for (const char *text : {"3", "5"}) {
+        Save(text);
+        save(*second, "4");
+        EXPECT_EQ(Stored(file), "4");
+        EXPECT_TRUE(second->windowTitle().contains("client"));
+    }
+    EXPECT_TRUE(desktop.messages.size() <= 1) << desktop.messages.back().text; // whether to replace the file
 }
 
 TEST_P(OptionsInProject, AProjectOfAnEarlierVersionHasAllThatItHad) {

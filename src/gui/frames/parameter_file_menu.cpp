@@ -11,6 +11,7 @@
 #include "gui/frames/tool_frame.h"
 #include "gui/frames/wait_for_worker.h"
 #include "project/project_paths.h"
+#include "project/tarvomi_project_manager.h"
 
 #include <algorithm>
 #include <utility>
@@ -81,7 +82,10 @@ void ParameterFileMenu::Start(std::vector<std::string> recentNames, const std::s
     Show({}, {}, {});
     if (!options_.Set) {
         Load(name);
-    } else if (const App::ParameterSet set = SetInProject(); !set.lines.empty()) {
+        return;
+    }
+    App::TarvomiProject project = *window_->Project;
+    if (const App::ParameterSet &set = options_.Set(project); !set.lines.empty()) {
         Show(set.name, "the options in this project", set.lines);
     } else {
         BeginWithoutSet(IsByPath() ? latest : PathOf(name.empty() ? "default" : name), !name.empty());
@@ -102,11 +106,6 @@ void ParameterFileMenu::BeginWithoutSet(const std::string &shared, bool isNamed)
     const bool hasOwn = !former->own.empty() && Show({}, "the options of an earlier version", former->own);
     client_->TakeFromShared(App::IniSettings(former->shared), hasOwn);
     shown_ = WhatControlsShow();
-}
-
-App::ParameterSet ParameterFileMenu::SetInProject() const {
-    App::TarvomiProject project = *window_->Project;
-    return options_.Set(project);
 }
 
 std::vector<std::string> ParameterFileMenu::WhatControlsShow() const {
@@ -246,8 +245,14 @@ bool ParameterFileMenu::Save(std::string name, bool isNew) {
     const Lines lines = set.Lines();
     const bool isCopy = options_.Set && !isNew;
     if (!name.empty()) {
-        const auto write = [path = PathOf(name), section = options_.RequiredSection, lines,
-                            known = isCopy ? std::vector{lines_, SetInProject().lines} : std::vector<Lines>()] {
+        const auto write = [path = PathOf(name), section = options_.RequiredSection, lines, isCopy, before = lines_,
+                            set = options_.Set, project = window_->Project.GetFileName()] {
+            std::vector<Lines> known;
+            if (isCopy) {
+                App::TarvomiProject stored; // another window may have saved it
+                App::TarvomiProjectManager::Load(project, stored);
+                known = {before, set(stored).lines};
+            }
             return WriteFile(path, section, lines, known);
         };
         const std::string problem =

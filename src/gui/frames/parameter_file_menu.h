@@ -101,7 +101,6 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
     std::string PathOf(const std::string &name) const;
     std::string PathInProjectsFolder(const std::string &name) const;
     std::string NameOf(const std::string &path) const;
-    App::ParameterSet SetInProject() const;
     void BeginWithoutSet(const std::string &shared, bool isNamed);
     std::vector<std::string> WhatControlsShow() const;
     /// False when the user gives none.
