@@ -244,7 +244,11 @@ bool QCResults::DeleteLineDB(const P1FileDetails &file) {
         } catch (const DB::SQLiteException &) {
             // A damaged file is of no use to anybody.
         }
-        if (!path.empty()) {
+        // The next count finds out by this that it has to look at all lines.
+        const auto forgetCount = [lineId](DB::QCDB &database) {
+            DB::Delete(database.lineShotCountDao, DB::ValFilter("p1_file_id", lineId));
+        };
+        if (!path.empty() && WriteQCDB(forgetCount)) {
             RemoveOrEmpty<DB::QCLineDB>(path);
         }
     });

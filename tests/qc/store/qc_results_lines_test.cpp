@@ -314,6 +314,11 @@ TEST_F(QCResultsLines, ACheckedLineIsCountedWithoutTheOthers) {
     Script("qc.db", "update shot_count_by_day set num_shots = 4 where num_shots = 1 and dt like '2024-03-09%'");
     ASSERT_TRUE(store.UpdateShotCounts(namesake, shots(namesake)));
     EXPECT_EQ(Sql("qc.db", counts), "2024-03-05,1;2024-03-09,2;2024-03-10,2");
+
+    // As when a newer file supersedes it.
+    ASSERT_TRUE(store.DeleteLineResults(second)) << store.LastError();
+    ASSERT_TRUE(store.UpdateShotCounts(namesake, shots(namesake)));
+    EXPECT_EQ(Sql("qc.db", counts), "2024-03-05,1");
 }
 
 TEST_F(QCResultsLines, ShotsAreCountedByDay) {
