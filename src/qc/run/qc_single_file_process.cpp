@@ -87,12 +87,17 @@ bool QCSingleFileProcess::BeginFile() {
     file_.lineType = data_.parms.lineTypeParms.Extract(file_.lineName);
     file_.lineTypeName = data_.parms.lineTypeMappings.GetLineTypeName(file_.lineType);
 
-    const bool opened = OpenFile();
-    const std::vector<QCProcessor *> chosen = opened ? ChooseProcessors() : std::vector<QCProcessor *>();
-    for (const QCProcessor *processor : chosen) {
-        file_.SetQCStatus(processor->GetQCType(), static_cast<int>(QCStatus::NotRun));
+    const std::vector<QCProcessor *> chosen = ChooseProcessors();
+    if (chosen.empty()) {
+        stage_ = Stage::Done;
+        return SaveFile();
     }
-    if (!chosen.empty()) {
+    const bool opened = OpenFile();
+    if (opened) {
+        PrepareReading(chosen);
+        for (const QCProcessor *processor : chosen) {
+            file_.SetQCStatus(processor->GetQCType(), static_cast<int>(QCStatus::NotRun));
+        }
         file_.processingStatus = P1ProcessingStatus::Unfinished;
     }
     if (!SaveFile() || !opened) {
@@ -105,9 +110,7 @@ bool QCSingleFileProcess::BeginFile() {
             StartProcessor(*processor);
         }
     }
-    if (!chosen.empty()) {
-        ReadFirstShot();
-    }
+    ReadFirstShot();
     stage_ = running_.empty() ? Stage::Done : Stage::Opened;
     return true;
 }
@@ -207,7 +210,7 @@ bool QCSingleFileProcess::OpenFile() {
     return complaints.empty();
 }
 
-std::vector<QCProcessor *> QCSingleFileProcess::ChooseProcessors() {
+std::vector<QCProcessor *> QCSingleFileProcess::ChooseProcessors() const {
     std::vector<QCProcessor *> chosen;
     for (const auto &processor : processors_) {
         if (data_.parms.runAllTypes || file_.GetQCStatus(processor->GetQCType()) == 0) {
@@ -217,6 +220,10 @@ std::vector<QCProcessor *> QCSingleFileProcess::ChooseProcessors() {
     if (!data_.parms.runAllTypes && std::ranges::all_of(chosen, IsAttributes)) {
         return {};
     }
+    return chosen;
+}
+
+void QCSingleFileProcess::PrepareReading(const std::vector<QCProcessor *> &chosen) {
     line_ = QCLineRecorder(reader_->GetNodes());
     std::vector<P1Record> receivers = reader_->GetFirstReceivers(file_.GetFirstGoodSP(), file_.GetLastGoodSP());
     data_.generalInfo.streamers.ReplaceReceivers(receivers);
@@ -225,7 +232,6 @@ std::vector<QCProcessor *> QCSingleFileProcess::ChooseProcessors() {
         reader_->StartFormatChecking(data_.parms.integrity.formatCheck);
     }
     reader_->SetReadErrorEllipses(Find(chosen, QCType::Nodes) != nullptr);
-    return chosen;
 }
 
 bool QCSingleFileProcess::DeleteOldResults(QCType type) {
@@ -518,7 +524,7 @@ void QCSingleFileProcess::EndFile() {
     if (lineStored_) {
         Check(results_.UpdateShotCounts(file_, line_.Rows().shots));
     }
-    if (SaveFile() && whole && !running_.empty()) {
+    if (reader_ && SaveFile() && whole && !running_.empty()) {
         Log().Info((reader_->HasFaultyPositions() ? "File not complete: FSP " : "File complete: FSP ") +
                    std::to_string(file_.GetFirstGoodSP()) + ", LSP " + std::to_string(file_.GetLastGoodSP()));
     }
@@ -526,7 +532,6 @@ void QCSingleFileProcess::EndFile() {
         Log().Info("Output file: " + path, Indent);
     }
     CloseFile();
-    databases_.reset();
 }
 
 void QCSingleFileProcess::LogProcessors() {
@@ -558,6 +563,7 @@ void QCSingleFileProcess::CloseFile() {
     repeatedShots_ = {};
     data_.Reset();
     reader_.reset();
+    databases_.reset();
 }
 
 void QCSingleFileProcess::FailLine(const std::string &reason) {

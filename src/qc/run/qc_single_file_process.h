@@ -60,7 +60,9 @@ class QCSingleFileProcess final : public App::SingleFileProcess {
     bool StandsStill();
     void ReadDetails();
     bool OpenFile();
-    std::vector<QCProcessor *> ChooseProcessors();
+    /// Those that have something to do.
+    std::vector<QCProcessor *> ChooseProcessors() const;
+    void PrepareReading(const std::vector<QCProcessor *> &chosen);
     bool DeleteOldResults(QCType type);
     void StartProcessor(QCProcessor &processor);
     /// A check that could not run: it says why, and has no results.

@@ -6,6 +6,7 @@
 #include "tests/tools/tool_run.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include <gtest/gtest.h>
 
@@ -54,6 +55,21 @@ TEST(QCOnAServer, ALineCostsFewAccessesHoweverManyThereAre) {
 
     CheckedLines many(20);
     EXPECT_EQ(many.AccessesOfCheckingAgain(1), one);
+}
+
+TEST(QCOnAServer, ALineThatCannotBeReadLeavesNoDatabaseOpen) {
+    CheckedLines lines(2);
+    QCProject &project = lines.project;
+    const std::string database = project.parms.databaseFolder + "/qc.db";
+    const std::vector<P1FileDetails> files = {project.Details(lines.paths[0]), project.Details(lines.paths[1])};
+    std::filesystem::remove(lines.paths[0]);
+    project.RunFiles(files, 1000, [&](int step) {
+        if (step == 1) { // the first line has failed
+            std::filesystem::copy_file(database, database + ".copy");
+            std::filesystem::rename(database + ".copy", database);
+        }
+    });
+    EXPECT_EQ(project.errors.size(), 1U) << "only the first line has failed: " << project.errors.back();
 }
 
 TEST(QCOnAServer, OthersCanWriteBetweenAllSteps) {
