@@ -168,7 +168,8 @@ bool QCResults::ChangeResults(const P1FileDetails &file, QCType type,
                               const std::function<void(DB::QCProcessDB &)> &change) {
     const std::string path = ProcessDBPath(file, type);
     return Try("write", path, [&] {
-        if (!OpenResults(file, type)) {
+        // Another computer may have deleted what is kept open here, and it must not come back empty.
+        if (!DB::DatabaseExists(path) || !OpenResults(file, type)) {
             throw std::runtime_error("there are no results of " + file.GetFullPathName());
         }
         change(*DB::Open<DB::QCProcessDB>(path));

@@ -1,6 +1,7 @@
 #include "foundation/files/paths.h"
 #include "project/tarvomi_project.h"
 #include "qc/preplot/qc_preplot_manager.h"
+#include "qc/store/db/db_access.h"
 #include "tests/qc/store/store_folder.h"
 #include "tests/support/as_nobody.h"
 #include "tests/support/full_disk.h"
@@ -474,6 +475,18 @@ TEST_F(QCResultsLines, AttributesAreReplacedLineByLine) {
     ASSERT_TRUE(store.ClearLineAttributesDB());
     EXPECT_EQ(Files(), "qc.db qc_line_attributes.bak.db");
     EXPECT_EQ(Sql("qc_line_attributes.bak.db", left), "6.0,2,2;2.0,2,2;7.0,2,2");
+}
+
+TEST_F(QCResultsLines, ResultsThatAColleagueRemovesDuringTheirTestsDoNotComeBackEmpty) {
+    P1FileDetails file = Register("/data/a.p190");
+    Process(file);
+    const DB::KeepOpen databases;
+    std::vector<QCProcessPlotResultDetails> details;
+    store.ReadPlotResultDetails(file, QCType::StreamerDepth, details);
+    const std::string path = store.ProcessDBPath(file, QCType::StreamerDepth);
+    std::filesystem::remove(path);
+    EXPECT_FALSE(store.SaveStatTestResults(file, QCType::StreamerDepth, {}, {}));
+    EXPECT_FALSE(std::filesystem::exists(path));
 }
 
 TEST_F(QCResultsLines, TestResultsAreReplacedWholeAndPruned) {
