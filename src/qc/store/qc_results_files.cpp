@@ -103,6 +103,16 @@ void ReplaceShotCounts(DB::QCDB &database, const ShotsByDay &counts) {
     DB::ReplaceAll(database.shotCountCumulativeDao, cumulative);
 }
 
+using CountsByLine = std::map<int, std::vector<DB::LineShotCount>>; ///< by the id of the line's file
+
+CountsByLine ReadCountsByLine(DB::QCDB &database) {
+    CountsByLine lines;
+    for (const DB::LineShotCount &day : database.ReadLineShotCounts()) {
+        lines[day.p1_file_id].push_back(day);
+    }
+    return lines;
+}
+
 ShotsByDay SumOfLines(DB::QCDB &database) {
     ShotsByDay counts;
     DB::ReadRows(*database.Connection(),
@@ -472,12 +482,10 @@ bool QCResults::UpdateLineDetails(const App::TarvomiProject &project) {
 bool QCResults::UpdateShotCounts() {
     return Together([&] {
         std::vector<P1FileDetails> files;
-        std::map<int, std::vector<DB::LineShotCount>> known; // by the id of the line's file
+        CountsByLine known;
         const bool isRead = ReadQCDB([&](DB::QCDB &database) {
             files = DB::ReadAll(database.p1FileDao);
-            for (const DB::LineShotCount &day : database.ReadLineShotCounts()) {
-                known[day.p1_file_id].push_back(day);
-            }
+            known = ReadCountsByLine(database);
         });
         if (!isRead) {
             return;
@@ -486,32 +494,41 @@ bool QCResults::UpdateShotCounts() {
         for (Utils::FileAttr &state : Utils::ListFolder(folder_, "*.line.db")) {
             states[state.name] = std::move(state);
         }
-        std::vector<DB::LineShotCount> lines;
+        CountsByLine lines;
         std::set<std::string> counted;
-        ShotsByDay counts;
         for (const P1FileDetails &file : files) {
             const std::string path = LineDBPath(file);
             const auto state = states.find(Utils::ExtractFileName(path));
             if (state == states.end()) {
                 continue;
             }
-            std::vector<DB::LineShotCount> &days = known[file.id];
+            std::vector<DB::LineShotCount> &days = lines[file.id] = known[file.id];
             if (days.empty() || days.front().size != state->second.size ||
                 days.front().modified.Decode() != state->second.modified.Decode()) {
                 days.clear();
                 Try("read", path, [&] { days = CountsOf(file.id, state->second, CountShots(path, file.id)); });
             }
-            lines.insert(lines.end(), days.begin(), days.end());
             const bool hasShots = !days.empty() && days.front().num_shots > 0;
-            if (hasShots && counted.insert(path).second) {
-                for (const DB::LineShotCount &day : days) {
-                    counts[day.dt] += day.num_shots;
-                }
+            if (hasShots && !counted.insert(path).second) {
+                days = CountsOf(file.id, state->second, {});
             }
         }
         WriteQCDB([&](DB::QCDB &database) {
-            DB::ReplaceAll(database.lineShotCountDao, lines);
-            ReplaceShotCounts(database, counts);
+            // What others have checked or removed meanwhile is newer.
+            const CountsByLine stored = ReadCountsByLine(database);
+            std::erase_if(lines,
+                          [&](const auto &line) { return !known[line.first].empty() && !stored.contains(line.first); });
+            for (const auto &[fileId, days] : stored) {
+                if (days != known[fileId]) {
+                    lines[fileId] = days;
+                }
+            }
+            std::vector<DB::LineShotCount> rows;
+            for (const auto &[fileId, days] : lines) {
+                rows.insert(rows.end(), days.begin(), days.end());
+            }
+            DB::ReplaceAll(database.lineShotCountDao, rows);
+            ReplaceShotCounts(database, SumOfLines(database));
         });
     });
 }

@@ -7,6 +7,8 @@
 #include "tests/support/full_disk.h"
 #include "tests/support/refused_change.h"
 
+#include <thread>
+
 using namespace Domain;
 
 namespace {
@@ -320,6 +322,27 @@ TEST_F(QCResultsLines, ACheckedLineIsCountedWithoutTheOthers) {
     ASSERT_TRUE(store.DeleteLineResults(second)) << store.LastError();
     ASSERT_TRUE(store.UpdateShotCounts(namesake, shots(namesake)));
     EXPECT_EQ(Sql("qc.db", counts), "2024-03-05,1");
+}
+
+TEST_F(QCResultsLines, ALineThatIsCheckedDuringACountOfAllKeepsItsShots) {
+    const P1FileDetails first = Register("/data/a.p190");
+    const P1FileDetails second = Register("/data/b.p190");
+    StoreLine(first, 1, 5);
+    ASSERT_TRUE(store.UpdateShotCounts());
+    StoreLine(second, 1, 9);
+    DB::SQLite held(folder.Path("b.p190.line.db"));
+    held.ExecuteScript("begin exclusive");
+    std::jthread colleague([&] { // waits for that database
+        QCResults results(folder.Path());
+        EXPECT_TRUE(results.UpdateShotCounts()) << results.LastError();
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    StoreLine(first, 1, 7);
+    std::vector<QCProcessLineShot> shots;
+    ASSERT_TRUE(store.ReadLineShots(first, shots) && store.UpdateShotCounts(first, shots));
+    held.ExecuteScript("commit");
+    colleague.join();
+    EXPECT_EQ(Sql("qc.db", "select substr(dt, 1, 10), num_shots from shot_count_by_day"), "2024-03-07,1;2024-03-09,1");
 }
 
 TEST_F(QCResultsLines, ShotsAreCountedByDay) {

@@ -23,6 +23,8 @@ struct LineShotCount {
     App::DateTime modified;
     App::DateTime dt;
     int num_shots = 0;
+
+    bool operator==(const LineShotCount &) const = default;
 };
 
 /// A folder in which the database has been; its paths hold in the last one.
