@@ -222,6 +222,7 @@ bool QCResults::DeleteProcessResultsOfLines(const std::vector<P1FileDetails> &fi
 
 bool QCResults::DeleteLineResults(const P1FileDetails &file) {
     return Together([&] {
+        const DB::KeepOpen databases;
         for (const QCTypeInfo &info : QCTypes) {
             if (info.statusColumn) {
                 (void)DeleteProcessResults(file, info.type);
