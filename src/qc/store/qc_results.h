@@ -267,15 +267,15 @@ class QCResults {
     /// Runs the work; a failure becomes `LastError` and false. Calls may be nested: the first failure counts for all.
     bool Try(const char *action, const std::string &path, const std::function<void()> &work);
     bool Together(const std::function<void()> &calls) { return Try("", {}, calls); }
-    /// What "qc.db" has in one state, with the paths of its files as they are now. Doesn't ask without one.
+    /// Gives "qc.db" in one state, with the paths of its files as they are now. Without one, `read` isn't called.
     bool ReadQCDB(const std::function<void(DB::QCDB &)> &read);
     /// In one transaction. Creates it where it is missing.
     bool WriteQCDB(const std::function<void(DB::QCDB &)> &write);
-    /// Whose results a database holds; all that ask for that ask here. None in an emptied one. This and the next raise.
+    /// Whose results a database holds; all that ask for that ask here. None in an emptied one. Raises.
     std::optional<QCProcessP1File> ReadHeader(DB::QCProcessDB &database);
-    /// Null when there are none, or a namesake's.
+    /// Null when there are none, or a namesake's. Raises.
     std::shared_ptr<DB::QCProcessDB> OpenResults(const P1FileDetails &file, QCType type);
-    /// Raises nothing; without results of the file it fails.
+    /// Fails when the file has none.
     bool ChangeResults(const P1FileDetails &file, QCType type, const std::function<void(DB::QCProcessDB &)> &change);
     /// As the disk has it, like the paths of watched files. Empty for one of another system.
     const std::string &RealFolder(const std::string &folder);

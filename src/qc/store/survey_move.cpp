@@ -69,7 +69,7 @@ std::string SurveyMove::Follow(const std::string &path) const {
     return !belowTop.empty() && folder != hasMoved_.end() && folder->second ? newTop_ + belowTop : path;
 }
 
-std::string SurveyPlaces::PlaceNow(const std::string &path, const std::string &then) {
+std::string SurveyPlaces::PlaceNow(const std::string &path, const std::string &then) const {
     std::vector<std::string> places{path};
     std::string from = then.empty() ? folders.front() : then;
     for (auto next = std::ranges::find(folders.rbegin(), folders.rend(), then).base(); next != folders.end(); ++next) {

@@ -43,7 +43,7 @@ struct SurveyPlaces {
     /// At each move the file may have gone along or not. Most files have a row, which tells: the first, where several
     /// places have one. The others are at the last place that has them. Without a folder, which older programs don't
     /// note, results count as written in the first one.
-    std::string PlaceNow(const std::string &path, const std::string &then);
+    std::string PlaceNow(const std::string &path, const std::string &then) const;
 };
 
 } // namespace Domain
