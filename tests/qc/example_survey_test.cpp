@@ -1,6 +1,5 @@
 #include "epsg/import/reference_import.h"
 #include "foundation/text/string_utils.h"
-#include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/acceptance/taste_names.h"
 #include "qc/acceptance/trend_process.h"
 #include "qc/preplot/qc_preplot_import_process.h"
@@ -100,13 +99,7 @@ TEST(ExampleSurvey, GivesWhatItsReadmeSays) {
     for (const Survey::ExampleFile &file : survey.lines) {
         paths.push_back(std::filesystem::absolute(file.path));
     }
-    QCProcessPlotStatTestSet set(QCType::Offsets);
-    set.name = "layback";
-    set.AddItem("Layback");
-    set.AddTest("Layback", 2, {.test = {StatTestType::TotalOutOfSpec, 249.5, 250.5}});
-    AcceptanceTestParms sets(project.parms.qcParmsDbPath, "metres");
-    ASSERT_TRUE(sets.SaveStatTestSet(set) && sets.SetCurrentSetName(QCType::Offsets, set.name));
-    project.parms.offsets.acceptanceTests = true;
+    project.TestLayback(2, {StatTestType::TotalOutOfSpec, 249.5, 250.5});
     project.parms.referenceFile = paths[0];
     const std::string log = project.Run(paths);
     EXPECT_EQ(project.errors, Texts());

@@ -1,4 +1,3 @@
-#include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/store/qc_results.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/support/full_disk.h"
@@ -134,13 +133,8 @@ TEST(QCInterruption, ALineThatFailsItsAcceptanceTestsIsAtNoMomentPassed) {
     QCProject project;
     project.parms.ClearRunFlags();
     project.parms.attributes.run = false;
-    project.parms.offsets.run = project.parms.offsets.acceptanceTests = true;
-    QCProcessPlotStatTestSet set(QCType::Offsets);
-    set.name = "tight";
-    set.AddItem("Layback");
-    set.AddTest("Layback", 0, {.test = {StatTestType::TotalOutOfSpec, 0, 100}});
-    AcceptanceTestParms sets(project.parms.qcParmsDbPath, "metres");
-    ASSERT_TRUE(sets.SaveStatTestSet(set) && sets.SetCurrentSetName(QCType::Offsets, set.name));
+    project.parms.offsets.run = true;
+    project.TestLayback(0, {StatTestType::TotalOutOfSpec, 0, 100});
     const std::string path = project.AddLine({});
     project.Run({path});
 

@@ -5,6 +5,7 @@
 #include "foundation/text/string_utils.h"
 #include "p1/reader/p1_reader.h"
 #include "project/qc_type_table.h"
+#include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/preplot/qc_preplot_manager.h"
 #include "qc/run/qc_multi_file_process.h"
 #include "qc/store/qc_results.h"
@@ -77,6 +78,18 @@ void QCProject::AddPreplot(const std::string &lineName, const std::vector<App::C
     if (QCPreplotManager preplot(parms.databaseFolder); !preplot.SaveLines(lines)) {
         throw std::runtime_error(preplot.LastError());
     }
+}
+
+void QCProject::TestLayback(int series, const StatTest &test) {
+    QCProcessPlotStatTestSet set(QCType::Offsets);
+    set.name = "layback";
+    set.AddItem("Layback");
+    set.AddTest("Layback", series, {.test = test});
+    AcceptanceTestParms sets(parms.qcParmsDbPath, "metres");
+    if (!sets.SaveStatTestSet(set) || !sets.SetCurrentSetName(QCType::Offsets, set.name)) {
+        throw std::runtime_error("cannot store the acceptance tests");
+    }
+    parms.offsets.acceptanceTests = true;
 }
 
 P1FileDetails QCProject::Details(const std::string &path) const {

@@ -3,6 +3,7 @@
 #include "p1/files/p1_file_details.h"
 #include "project/qc_parms.h"
 #include "qc/run/qc_process_configs.h"
+#include "qc/store/stat_test.h"
 #include "tests/support/temp_folder.h"
 #include "tests/survey/ruler_line.h"
 
@@ -39,6 +40,9 @@ class QCProject {
     // With its line in the preplot.
     std::string AddLine(const Ruler &ruler, const std::string &extension = "p190") const;
     void AddPreplot(const std::string &lineName, const std::vector<App::Coord2D> &points) const;
+
+    // Switches acceptance tests of the offsets on, with this one of the layback alone.
+    void TestLayback(int series, const Domain::StatTest &test);
 
     // From its row where the file has one, as the window's list holds them.
     Domain::P1FileDetails Details(const std::string &path) const;

@@ -1,5 +1,4 @@
 #include "foundation/sqlite/sqlite.h"
-#include "qc/acceptance/acceptance_test_parms.h"
 #include "qc/run/qc_multi_file_process.h"
 #include "tests/qc/run/qc_project.h"
 #include "tests/support/slow_folder.h"
@@ -75,13 +74,7 @@ TEST(QCOnAServer, ALineThatCannotBeReadLeavesNoDatabaseOpen) {
 TEST(QCOnAServer, OthersCanWriteBetweenAllSteps) {
     CheckedLines lines(1);
     QCProject &project = lines.project;
-    project.parms.offsets.acceptanceTests = true;
-    QCProcessPlotStatTestSet set(QCType::Offsets);
-    set.name = "tight";
-    set.AddItem("Layback");
-    set.AddTest("Layback", 0, {.test = {StatTestType::TotalOutOfSpec, 0, 100}});
-    AcceptanceTestParms sets(project.parms.qcParmsDbPath, "metres");
-    ASSERT_TRUE(sets.SaveStatTestSet(set) && sets.SetCurrentSetName(QCType::Offsets, set.name));
+    project.TestLayback(0, {StatTestType::TotalOutOfSpec, 0, 100});
     const std::string log = project.RunFiles({project.Details(lines.paths[0])}, 1000, [&](int step) {
         for (const std::string name : {"qc.db", "qc_parms.db", "qc_line_attributes.db"}) {
             DB::SQLite other(project.parms.databaseFolder + "/" + name);
