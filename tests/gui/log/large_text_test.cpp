@@ -166,6 +166,7 @@ TEST_F(LargeText, FindsFiltersAndCopies) {
         EXPECT_TRUE(HasCaret(view, caret)) << view.CaretText();
     }
     EXPECT_EQ(view.Find(q("café"), {}), true);
+    ASSERT_TRUE(Shows(view, "shot 15 ")); // keys count from what is in view
     for (int i = 0; i < 2; ++i) {
         QTest::keyClick(&view, Qt::Key_Down, Qt::ShiftModifier);
     }
