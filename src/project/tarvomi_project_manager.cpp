@@ -54,12 +54,14 @@ bool CopyFile(const std::string &from, const std::string &to, std::string *error
 /// A link, as desktops make them, stands for the project that it leads to. Any other file is none of ours to write.
 std::string FollowProjectLinks(const std::string &fileName) {
     const std::string target = Utils::FollowLinks(Utils::NativePath(fileName));
-    return Utils::HasFileExt(Utils::LowerCase(target), "prj") && IsParameterFile(target) ? target : fileName;
+    const bool leadsToProject =
+        target != fileName && Utils::HasFileExt(Utils::LowerCase(target), "prj") && IsParameterFile(target);
+    return leadsToProject ? target : fileName;
 }
 
 /// Writes `fileName` with all that `basis` holds besides the project's keys.
 bool Write(const std::string &basis, const std::string &fileName, const TarvomiProject &project, std::string *error) {
-    if (std::string reason; Utils::FileExists(basis) && !IsParameterFile(basis, {}, &reason)) {
+    if (std::string reason; !IsParameterFile(basis, {}, &reason) && Utils::FileExists(basis)) {
         return Fail(error, basis + "\n\n" + reason);
     }
     IniSettings settings(basis, true);

@@ -22,7 +22,11 @@ namespace {
 using OpenFile = std::unique_ptr<std::FILE, int (*)(std::FILE *)>;
 
 OpenFile OpenForReading(std::string_view path) {
-    const int handle = FileExists(path) ? OpenToRead(ExistingPath(path)) : -1;
+    int handle = -1;
+    try {
+        handle = OpenToRead(ExistingPath(path));
+    } catch (const PathError &) { // of another system, where it can't be looked for
+    }
     return {handle >= 0 ? ::fdopen(handle, "rb") : nullptr, std::fclose};
 }
 

@@ -61,14 +61,13 @@ void IniSettings::Open(const std::string &fileName) {
     fileName_ = fileName;
     fileName_ = Utils::ExpandFullPath(fileName);
     path_ = Utils::ExistingPath(fileName_);
-    if (Utils::FileExists(path_)) {
-        std::string bytes;
-        if (!Utils::ReadWholeFile(path_, bytes)) {
-            throw std::runtime_error("cannot read " + fileName_);
-        }
+    if (std::string bytes; Utils::ReadWholeFile(path_, bytes)) {
         hasMark_ = bytes.starts_with(Utf8Mark);
         text_ = IniText(Utils::FileTextToUtf8(bytes));
         return;
+    }
+    if (Utils::FileExists(path_)) {
+        throw std::runtime_error("cannot read " + fileName_);
     }
     const std::string folder = Utils::ExtractFileDir(path_);
     if (!folder.empty() && !Utils::ForceFolderExists(folder)) {

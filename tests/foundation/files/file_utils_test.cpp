@@ -119,6 +119,9 @@ TEST(FileUtils, ReadsLines) {
     Lines lines = {"before"};
     EXPECT_FALSE(ReadTextFileLines(folder.Path("missing"), lines));
     EXPECT_FALSE(ReadTextFileLines(folder.Path(), lines));
+    EXPECT_FALSE(ReadTextFileLines("C:\\text", lines));
+    std::filesystem::create_symlink("missing", folder.Path("link"));
+    EXPECT_FALSE(ReadTextFileLines(folder.Path("link"), lines));
     ASSERT_EQ(::mkfifo(folder.Path("pipe").c_str(), 0600), 0);
     EXPECT_FALSE(ReadTextFileLines(folder.Path("pipe"), lines)) << "and doesn't wait for a writer";
     EXPECT_EQ(lines, Lines{"before"});

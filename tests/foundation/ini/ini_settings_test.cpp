@@ -1,5 +1,6 @@
 #include "foundation/files/paths.h"
 #include "foundation/ini/ini_settings.h"
+#include "tests/support/as_nobody.h"
 #include "tests/support/full_disk.h"
 #include "tests/support/german_locale.h"
 #include "tests/support/temp_folder.h"
@@ -278,6 +279,21 @@ TEST_F(IniSettingsTest, SaysWhenAFileCannotBeOpened) {
     const IniSettings readOnly(folder.Path("none.ini"), true);
     EXPECT_TRUE(readOnly.IsOk());
     EXPECT_FALSE(std::filesystem::exists(folder.Path("none.ini")));
+}
+
+TEST_F(IniSettingsTest, NeverReplacesAFileThatItCantRead) {
+    const std::string path = folder.Write("a.ini", "[A]\nn=1\n");
+    std::filesystem::permissions(folder.Path(), std::filesystem::perms::all);
+    ASSERT_EQ(::chmod(path.c_str(), 0222), 0);
+    {
+        const AsNobody user;
+        IniSettings settings(path);
+        EXPECT_FALSE(settings.IsOk());
+        settings.WriteInteger("A", "m", 2);
+        EXPECT_FALSE(settings.Save());
+    }
+    ASSERT_EQ(::chmod(path.c_str(), 0600), 0);
+    EXPECT_EQ(folder.Read("a.ini"), "[A]\nn=1\n");
 }
 
 TEST_F(IniSettingsTest, FailedWritingKeepsTheOldFile) {

@@ -274,6 +274,19 @@ TEST_F(PostplotForm, OpensWithoutWaitingForAServer) {
     EXPECT_LE(SlowFolder::AccessesOfThread() - accesses, 5);
 }
 
+TEST_F(PostplotForm, SavesItsOptionsWithFewLooksAtTheProjectsFile) {
+    Open();
+    Choose("MainMenuFileSaveProject");
+    form->OutputFileRootName->setText("north");
+    {
+        const SlowFolder server(data.ProjectFileName);
+        const int accesses = SlowFolder::AccessesOfThread();
+        Choose("MainMenuFileSaveProject");
+        EXPECT_LE(SlowFolder::AccessesOfThread() - accesses, 24);
+    }
+    EXPECT_EQ(Open().GetParms().OutputFileRootName, "north");
+}
+
 TEST_F(PostplotForm, SaysWhenTheFirstFileHasNoCRS) {
     OpenWithLine();
     const QLabel &hint = Find<QLabel>("NoCRSWarning");
