@@ -141,6 +141,48 @@ TEST_P(OptionsInProject, ANamedFileFollowsItsProjectUntilAnotherOneChangesIt) {
     EXPECT_EQ(desktop.messages.size(), 1U);
 }
 
+TEST_P(OptionsInProject, ANamedSetStaysWhereItWasOpened) {
+    const std::string file = WriteFormer(PathOf("client"), "client's");
+    const auto openClient = [&] {
+        desktop.ChooseFile(file);
+        Choose("OpenProject");
+        EXPECT_EQ(Text(), "client's");
+    };
+    Use("first");
+    Open();
+    openClient();
+    EXPECT_TRUE(form->close());
+    EXPECT_EQ(Open(), "client's");
+    EXPECT_TRUE(IsNamed());
+    EXPECT_TRUE(desktop.messages.empty());
+
+    // Options that no file has are gone only when the user agrees.
+    Use("earlier");
+    WriteFormer(DatabasesOf("earlier") + "/" + GetParam().stem + "." + GetParam().extension, "own", "earlier");
+    Use("nameless");
+    Open();
+    Save("own");
+    Use("changed elsewhere");
+    Open();
+    Edit().setText("own");
+    desktop.ChooseFile(PathOf("shared"));
+    Choose("SaveProjectAs");
+    std::filesystem::copy_file(file, PathOf("shared"), std::filesystem::copy_options::overwrite_existing);
+    for (const char *project : {"earlier", "nameless", "changed elsewhere"}) {
+        SCOPED_TRACE(project);
+        Use(project);
+        for (const auto &[answer, expected] :
+             {std::pair(App::MessageResult::No, "own"), {App::MessageResult::Yes, "client's"}}) {
+            EXPECT_EQ(Open(), "own");
+            openClient();
+            desktop.Answer(answer);
+            EXPECT_TRUE(form->close());
+            EXPECT_EQ(Open(), expected);
+        }
+    }
+    EXPECT_EQ(desktop.messages.size(), 6U);
+}
+
 TEST_P(OptionsInProject, OfTwoProgramsOnAProjectTheOneThatSavesLastCounts) {
     const std::string file = PathOf("client");
     const auto save = [](Gui::ToolFrame &window, const char *text) {

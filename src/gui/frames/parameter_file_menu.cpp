@@ -27,6 +27,10 @@ namespace {
 
 using Lines = std::vector<std::string>;
 
+bool AreSame(const Lines &set, const Lines &file) { // a project keeps no outer blanks
+    return std::ranges::equal(set, file, {}, Utils::Trim, Utils::Trim);
+}
+
 /// Returns why it can't, or nothing. An existing file has to be one of this tool; with `known` there has to be one,
 /// which holds one of these.
 std::string WriteFile(const std::string &path, const std::string &requiredSection, const Lines &lines,
@@ -34,9 +38,7 @@ std::string WriteFile(const std::string &path, const std::string &requiredSectio
     if (!known.empty() || Utils::FileExists(path)) {
         std::string problem;
         const Lines present = App::ReadParameterFile(path, requiredSection, &problem);
-        const auto isPresent = [&](const Lines &own) { // a project keeps no outer blanks
-            return std::ranges::equal(own, present, {}, Utils::Trim, Utils::Trim);
-        };
+        const auto isPresent = [&](const Lines &own) { return AreSame(own, present); };
         if (problem.empty() && !known.empty() && std::ranges::none_of(known, isPresent)) {
             problem = "This file has been changed elsewhere.";
         }
@@ -103,8 +105,8 @@ void ParameterFileMenu::BeginWithoutSet(const std::string &shared, bool isNamed)
         QTimer::singleShot(0, window_, &QWidget::close); // or the next run would save others for good
         return;
     }
-    const bool hasOwn = !former->own.empty() && Show({}, "the options of an earlier version", former->own);
-    client_->TakeFromShared(App::IniSettings(former->shared), hasOwn);
+    hasFormerSet_ = !former->own.empty() && Show({}, "the options of an earlier version", former->own);
+    client_->TakeFromShared(App::IniSettings(former->shared), hasFormerSet_);
     shown_ = WhatControlsShow();
 }
 
@@ -192,11 +194,34 @@ bool ParameterFileMenu::SaveProjectAs() {
 bool ParameterFileMenu::OnRecentItem(const std::string &entry) { return (!IsByPath() || QueryClose()) && Open(entry); }
 
 bool ParameterFileMenu::Open(const std::string &name) {
+    const Lines before = shown_;
     if (!Load(name)) {
         return false;
     }
     client_->OnProjectChanged();
+    if (options_.Set) {
+        const Lines opened = std::exchange(shown_, before); // until the project has it, leaving asks
+        if (MayReplaceSet() && StoreInProject()) {
+            shown_ = opened;
+        }
+    }
     return true;
+}
+
+bool ParameterFileMenu::MayReplaceSet() const {
+    App::TarvomiProject project = *window_->Project;
+    const App::ParameterSet &set = options_.Set(project);
+    if (set.lines.empty()) {
+        return !hasFormerSet_;
+    }
+    const auto isInFile = [path = PathOf(set.name), section = options_.RequiredSection, lines = set.lines] {
+        return AreSame(lines, App::ReadParameterFile(path, section));
+    };
+    return !set.name.empty() && WaitForValue(window_, "Reading " + PathOf(set.name), isInFile).value_or(false);
+}
+
+bool ParameterFileMenu::StoreInProject() {
+    return window_->SaveOptions([this](App::TarvomiProject &project) { options_.Set(project) = {name_, lines_}; });
 }
 
 std::string ParameterFileMenu::PathOf(const std::string &name) const {
@@ -269,9 +294,7 @@ bool ParameterFileMenu::Save(std::string name, bool isNew) {
     lines_ = lines;
     shown_ = WhatControlsShow();
     SetName(name);
-    return !options_.Set || window_->SaveOptions([&](App::TarvomiProject &project) {
-        options_.Set(project) = {name, lines};
-    });
+    return !options_.Set || StoreInProject();
 }
 
 bool ParameterFileMenu::SaveAsNew(const std::string &name) { return MayReplaceFile(PathOf(name)) && Save(name, true); }

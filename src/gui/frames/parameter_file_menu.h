@@ -111,6 +111,9 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
     bool Load(const std::string &name);
     bool Show(const std::string &name, const std::string &path, const std::vector<std::string> &lines);
     bool Save(std::string name, bool isNew);
+    /// False where only the project has its present options.
+    bool MayReplaceSet() const;
+    bool StoreInProject();
     bool SaveAsNew(const std::string &name);
     void SetName(const std::string &name);
 
@@ -122,6 +125,7 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
     std::string name_;
     std::vector<std::string> lines_; ///< as last loaded or saved
     std::vector<std::string> shown_; ///< then
+    bool hasFormerSet_ = false;      ///< the project's, as an earlier version has left it
 };
 
 } // namespace Gui

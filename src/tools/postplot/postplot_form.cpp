@@ -379,8 +379,10 @@ void TPostPlotForm::TakeFromShared(const App::IniSettings &file, bool hasOwn) {
     if (!PostPlotParmsFile::Read(file, shared, nodes).empty()) {
         return;
     }
-    if (NodesList->GetAttributes().empty()) { // the copies of earlier versions have none
-        std::ranges::for_each(nodes, &Domain::NodePlotParm::KeepOnlyLook);
+    if (NodesList->GetAttributes().empty()) { // the copies of earlier versions have none, and used these
+        if (!hasOwn) {
+            std::ranges::for_each(nodes, &Domain::NodePlotParm::KeepOnlyLook);
+        }
         NodesList->SetAttributes(nodes);
     }
     if (!hasOwn) {

@@ -233,6 +233,16 @@ TEST_F(PostplotForm, ANewSurveyTakesOverOnlyHowMapsLook) {
     EXPECT_EQ(Nodes().at(0), node);
 }
 
+TEST_F(PostplotForm, AProjectOfAnEarlierVersionDrawsItsNodesAsBefore) {
+    NodePlotParm node("V1", Domain::NodeType::Vessel);
+    node.LabelInt = 7;
+    node.Layer = Domain::PlotLayer::Both;
+    data.Settings.NodeAttributesFiles = {WriteSet("client.pdx", {}, {node})};
+    WriteSet("postplot.pdx", {.OutputFileRootName = "north"}, {}); // the project's copy, without nodes
+    EXPECT_EQ(Open().GetParms().OutputFileRootName, "north");
+    EXPECT_EQ(form->NodesList->GetAttributes(), std::vector{node});
+}
+
 TEST_F(PostplotForm, ItsOutputFolderFollowsTheProject) {
     Open();
     Choose("MainMenuFileSaveProject");
