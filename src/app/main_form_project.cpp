@@ -81,6 +81,7 @@ bool TMainForm::TakeProject(const Gui::TProjectDialog &dialog, bool newProject, 
         App::InitialiseNewProject(App::TarvomiProjectMainParms(changed.main), changed);
     } else {
         changed = AppData.MergeWithFile(changed);
+        App::TakeOutputsAlong(changed, AppData.Project.main.Paths);
     }
     const std::string folderBefore = AppData.Project.GetDatabaseFolder();
     const bool hasOtherDatabases = !newProject && changed.GetDatabaseFolder() != folderBefore;

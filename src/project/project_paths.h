@@ -17,6 +17,9 @@ struct ProjectPaths {
     /// The layout of the cloud QC service when that is on: on its own computer, or in its upload area.
     void SetForProject(std::string_view name, std::string_view folder, bool applyCloudQC, bool onLocalComputer,
                        std::string_view cloudRoot);
+    /// Where tools write now that wrote to `folder` in the `former` folders. When the output folder has become another,
+    /// what lay in that one or in the folder of the P1 files has moved along with it. A folder elsewhere stays.
+    std::string Follow(const std::string &folder, const ProjectPaths &former) const;
     bool operator==(const ProjectPaths &) const = default;
 
     void Fields(auto &f) {

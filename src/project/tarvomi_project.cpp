@@ -1,9 +1,12 @@
 #include "project/tarvomi_project.h"
 
 #include "foundation/files/paths.h"
+#include "foundation/ini/ini_settings.h"
 #include "foundation/text/string_utils.h"
 #include "project/qc_type_table.h"
 #include "project/result_folders.h"
+
+#include <tuple>
 
 namespace App {
 
@@ -78,6 +81,19 @@ void InitialiseNewProject(const TarvomiProjectMainParms &mainParms, TarvomiProje
     project.extract.config_name = "extract config";
     project.coordConvert.Convertdir = project.GetProjectFolder();
     project.postplot.node_config_name = "postplot config";
+}
+
+void TakeOutputsAlong(TarvomiProject &project, const ProjectPaths &former) {
+    for (const auto &[set, section, key] : {std::tuple(&project.merge.set, "GENERAL", "Output_folder"),
+                                            std::tuple(&project.postplot.set, "P12DXF_Parms", "OutputFolder")}) {
+        IniSettings options(set->lines);
+        const std::string then = options.ReadStringUnquoted(section, key);
+        if (const std::string now = project.main.Paths.Follow(then, former); now != then) {
+            Utils::ForceFolderExists(now); // Merge takes no other
+            options.WriteString(section, key, now);
+            *set = {{}, options.Lines()}; // the file of its name still has the former folder
+        }
+    }
 }
 
 } // namespace App

@@ -134,5 +134,8 @@ struct TarvomiProject {
 
 /// A new project: defaults everywhere, and names below its folders for what the tools will write.
 void InitialiseNewProject(const TarvomiProjectMainParms &mainParms, TarvomiProject &project);
+/// For a project that had the `former` folders: the output folders in the options of Merge and Postplot follow the
+/// present ones, and are made there.
+void TakeOutputsAlong(TarvomiProject &project, const ProjectPaths &former);
 
 } // namespace App

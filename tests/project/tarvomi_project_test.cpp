@@ -33,6 +33,57 @@ TEST(ProjectPaths, LaysOutTheFolders) {
     EXPECT_TRUE(paths == ProjectPaths()) << "no folders in the root or where the program runs";
 }
 
+TEST(ProjectPaths, OutputsFollowTheirFolders) {
+    const ProjectPaths north = {"/s/North", "/s/North/Tarvomi Database", "/s/North/Tarvomi Output", "/s/North/Reports"};
+    const ProjectPaths south = {"/s/South/", "/s/South/Tarvomi Database", "/s/South/Tarvomi Output",
+                                "/s/South/Reports"};
+    const ProjectPaths windows = {"C:\\North", "", "C:\\North\\Out\\", ""};
+    ProjectPaths nextPhase = north;
+    nextPhase.ProjectFolder = "/s/Phase 2";
+    ProjectPaths otherOutput = north;
+    otherOutput.OutputFolder = "/out";
+    const struct {
+        ProjectPaths then, now;
+        const char *folder, *expected;
+    } cases[] = {
+        {north, south, "/s/North/Tarvomi Output", "/s/South/Tarvomi Output"},
+        {north, south, "/s/North/Tarvomi Output/Merged/", "/s/South/Tarvomi Output/Merged"},
+        {north, south, "/s/north/Merged", "/s/South/Merged"},
+        {north, south, "/s/North", "/s/South"},
+        {north, south, "/s/North Sea/Merged", "/s/North Sea/Merged"},
+        {north, south, "/elsewhere/", "/elsewhere/"},
+        {north, south, "", ""},
+        {windows, south, "c:\\North\\Out\\Merged\\Final", "/s/South/Tarvomi Output/Merged/Final"},
+        {windows, south, "C:\\Northern", "C:\\Northern"},
+        {north, nextPhase, "/s/North/Merged", "/s/North/Merged"},
+        {north, otherOutput, "/s/North/Merged/", "/s/North/Merged/"},
+        {north, otherOutput, "/s/North/Tarvomi Output/Maps", "/out/Maps"},
+        {{}, south, "/s/North", "/s/North"},
+    };
+    for (const auto &each : cases) {
+        EXPECT_EQ(each.now.Follow(each.folder, each.then), each.expected) << each.folder;
+    }
+}
+
+TEST(TarvomiProject, ASetWhoseOutputFolderMovesLosesItsName) {
+    const TempFolder folder;
+    ProjectPaths north;
+    north.SetLocal(folder.Path("north"));
+    TarvomiProject project;
+    project.main.Paths.SetLocal(folder.Path("south"));
+    project.merge.set = {"client", {"[GENERAL]", "Merge=1", "Output_folder=" + north.OutputFolder + "/Merged"}};
+    const App::ParameterSet maps = {"client", {"[P12DXF_Parms]", "OutputFolder=/maps"}};
+    project.postplot.set = maps;
+    TakeOutputsAlong(project, north);
+    const std::string merged = folder.Path("south/Tarvomi Output/Merged");
+    EXPECT_EQ(project.merge.set, (App::ParameterSet{"", {"[GENERAL]", "Merge=1", "Output_folder=" + merged}}));
+    EXPECT_TRUE(Utils::FolderExists(merged)) << "Merge takes no other";
+    EXPECT_EQ(project.postplot.set, maps);
+    project.postplot.set.lines[1] = "OutputFolder=<<" + north.OutputFolder + ">>"; // as older versions wrote it
+    TakeOutputsAlong(project, north);
+    EXPECT_EQ(project.postplot.set.lines[1], "OutputFolder=" + project.GetOutputFolder());
+}
+
 TEST(TarvomiProject, KnowsItsFilesAndFolders) {
     const TempFolder folder;
     TarvomiProject project;

@@ -23,6 +23,7 @@
 #include <algorithm>
 
 #include <QAction>
+#include <QEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
@@ -123,6 +124,7 @@ std::string TMergeForm::TieText(int row, int column) const {
 }
 
 void TMergeForm::ReadControls() {
+    FollowProject();
     ParmPanel->ReadControls(parms_);
     parms_.windowHeight = height();
     parms_.p1PanelHeight = P1ListFrame->height();
@@ -176,6 +178,20 @@ bool TMergeForm::QueryClose() {
         ShowWarningBox("The list of recent merge projects could not be saved.");
     }
     return true;
+}
+
+void TMergeForm::FollowProject() {
+    if (folders_ != Project->main.Paths) {
+        const App::ProjectPaths former = std::exchange(folders_, Project->main.Paths);
+        ParmPanel->OutputFolder->setText(q(folders_.Follow(s(ParmPanel->OutputFolder->text()), former)));
+    }
+}
+
+bool TMergeForm::event(QEvent *event) {
+    if (event->type() == QEvent::WindowActivate) {
+        FollowProject();
+    }
+    return ToolFrame::event(event);
 }
 
 void TMergeForm::OnFileListChanged() {

@@ -33,6 +33,7 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
     void OnProcessFinished(App::ThreadableProcess &process) override;
     void OnFileListChanged() override;
     bool QueryClose() override;
+    bool event(QEvent *event) override;
 
   private:
     /// What an analysis was made of.
@@ -50,6 +51,8 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
     void Arrange();
     void SetUpTieList();
     std::string TieText(int row, int column) const;
+    /// Edit Project may have changed the folders.
+    void FollowProject();
     void ReadControls();
     bool ReadMergeRecord();
     void SelectRecordClick();
@@ -64,6 +67,7 @@ class TMergeForm : public ToolFrame, private ParameterFileMenu::Client {
     void ZoomToPoint();
 
     Domain::MergeParms parms_;
+    App::ProjectPaths folders_ = Project->main.Paths; ///< as last followed
     Domain::MergeAnalysis analysis_;
     Basis basis_;
     Domain::MergeGoal goal_ = Domain::MergeGoal::Analyse; ///< of the last run

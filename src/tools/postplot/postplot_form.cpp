@@ -176,13 +176,15 @@ QToolButton *TPostPlotForm::AddOutput(const char *name, const char *caption, Pos
 }
 
 void TPostPlotForm::ShowOutputFolder(const std::string &folder) {
-    projectsFolder_ = q(Project->GetOutputFolder());
-    OutputFolder->setText(folder.empty() ? projectsFolder_ : q(folder));
+    folders_ = Project->main.Paths;
+    OutputFolder->setText(q(folder.empty() ? folders_.OutputFolder : folder));
 }
 
+bool TPostPlotForm::ShowsProjectsFolder() const { return OutputFolder->text() == q(folders_.OutputFolder); }
+
 void TPostPlotForm::FollowProject() {
-    if (OutputFolder->text() == projectsFolder_) {
-        ShowOutputFolder({});
+    if (const App::ProjectPaths &now = Project->main.Paths; now != folders_) {
+        ShowOutputFolder(ShowsProjectsFolder() ? std::string() : now.Follow(s(OutputFolder->text()), folders_));
     }
 }
 
@@ -367,7 +369,7 @@ std::string TPostPlotForm::LoadParameters(const App::IniSettings &file) {
 void TPostPlotForm::SaveParameters(App::IniSettings &file) {
     FollowProject();
     PostPlotParms parms = GetParms();
-    if (OutputFolder->text() == projectsFolder_) {
+    if (ShowsProjectsFolder()) {
         parms.OutputFolder.clear();
     }
     PostPlotParmsFile::Write(file, parms, NodesList->GetAttributes());

@@ -60,7 +60,8 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     QToolButton *AddOutput(const char *name, const char *caption, PostplotOptionsFrame *page);
     /// Empty for the project's own.
     void ShowOutputFolder(const std::string &folder);
-    /// Shows the project's own anew, when it is shown: Edit Project may have changed it.
+    bool ShowsProjectsFolder() const;
+    /// Edit Project may have changed the folders.
     void FollowProject();
     void ShowParms(const Domain::PostPlotParms &parms);
     void ShowCRS();
@@ -75,7 +76,7 @@ class TPostPlotForm : public ToolFrame, private ParameterFileMenu::Client {
     void TakeFromShared(const App::IniSettings &file, bool hasOwn) override;
 
     Domain::PostPlotParms parms_; ///< as loaded, for what no control shows
-    QString projectsFolder_;      ///< as last shown for output
+    App::ProjectPaths folders_;   ///< of the project, when the output folder was shown
     std::vector<PostplotOptionsFrame *> pages_;
     QLabel *noCRSHint_;
     WarningLabel *noCRSWarning_;

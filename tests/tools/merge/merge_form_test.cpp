@@ -172,6 +172,17 @@ TEST_F(MergeForm, TakesOverAFileThatOnlyItsProjectNames) {
     EXPECT_EQ(s(Open().ParmPanel->SPIntervalTolerance->text()), "3");
 }
 
+TEST_F(MergeForm, ItsOutputFolderFollowsTheProject) {
+    UseProject("north");
+    const std::string merged = data.Project.GetOutputFolder() + "/merged";
+    Open().ParmPanel->OutputFolder->setText(q(merged));
+    Choose("MainMenuFileSaveProject");
+    data.Project.main.Paths.SetLocal(folder.Path("south"));
+    QEvent activation(QEvent::WindowActivate);
+    QApplication::sendEvent(form, &activation);
+    EXPECT_EQ(s(form->ParmPanel->OutputFolder->text()), data.Project.GetOutputFolder() + "/merged");
+}
+
 TEST_F(MergeForm, AsksAboutChangesOnExitAndFindsThemAgain) {
     Open().ParmPanel->SPIntervalTolerance->setText("2.25");
     desktop.Answer(MessageResult::Cancel);
