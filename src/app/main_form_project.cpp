@@ -21,6 +21,7 @@
 #include <vector>
 
 #include <QAction>
+#include <QCheckBox>
 #include <QMenu>
 
 namespace {
@@ -64,6 +65,11 @@ void TMainForm::ShowProjectDialog(bool newProject, bool isLedThere) {
         dialog.emplace(this);
     } else {
         dialog.emplace(this, AppData.Project, AppData.ProjectFileName);
+        App::ProjectPaths byDefault;
+        byDefault.SetLocal(AppData.Project.GetProjectFolder());
+        if (isLedThere && AppData.Project.main.Paths == byDefault && !AppData.Project.cloudQC.apply) {
+            dialog->UseDefaultFolderNames->setChecked(true); // a survey that was moved has taken all of them along
+        }
     }
     // What the user has typed stays there when it can't be saved.
     while (dialog->exec() == QDialog::Accepted) {

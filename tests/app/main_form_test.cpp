@@ -401,6 +401,49 @@ TEST_F(MainFormTest, AProjectWithoutItsFoldersLeadsToThemAndMakesNone) {
     EXPECT_TRUE(desktop.messages.empty());
 }
 
+TEST_F(MainFormTest, ASurveyThatWasMovedIsFoundByItsP1FolderAlone) {
+    StartWithProject("North");
+    App::TarvomiProject survey;
+    for (const bool hasDefaultFolders : {true, false}) {
+        SCOPED_TRACE(hasDefaultFolders);
+        survey.main.ProjectName = hasDefaultFolders ? "South" : "West";
+        survey.main.Paths.SetLocal(folder.Path("south"));
+        if (!hasDefaultFolders) {
+            survey.main.Paths.ReportFolder = folder.Path("reports");
+        }
+        survey.merge.set = {"client", {"[GENERAL]", "Output_folder=" + survey.GetOutputFolder()}};
+        std::string file;
+        ASSERT_TRUE(App::TarvomiProjectManager::SaveUnderItsName(survey, file));
+        folder.Write("south " + survey.main.ProjectName + "/Tarvomi Database/qc_parms.db", "");
+        const std::string moved = folder.Path("south " + survey.main.ProjectName);
+        desktop.ChooseFile(file);
+        AnswerProjectDialog([&](Gui::TProjectDialog &dialog) {
+            EXPECT_EQ(dialog.UseDefaultFolderNames->isChecked(), hasDefaultFolders);
+            dialog.P1Folder->setText(q(moved));
+            dialog.accept();
+        });
+        Choose("MainMenuProjectOpenProject");
+        App::TarvomiProject now;
+        ASSERT_TRUE(App::TarvomiProjectManager::Load(file, now));
+        const std::string top = hasDefaultFolders ? moved : folder.Path("south");
+        EXPECT_EQ(now.GetProjectFolder(), moved);
+        EXPECT_EQ(now.GetDatabaseFolder(), top + "/Tarvomi Database");
+        EXPECT_EQ(App::IniSettings(now.merge.set.lines).ReadString("GENERAL", "Output_folder"),
+                  top + "/Tarvomi Output");
+        EXPECT_EQ(now.merge.set.name, hasDefaultFolders ? "" : "client");
+
+        // The next phase has other P1 files, and the same databases.
+        AnswerProjectDialog([&](Gui::TProjectDialog &dialog) {
+            EXPECT_FALSE(dialog.UseDefaultFolderNames->isChecked());
+            dialog.P1Folder->setText(q(folder.Path("phase 2")));
+            dialog.accept();
+        });
+        Choose("MainMenuProjectEditProject");
+        ASSERT_TRUE(App::TarvomiProjectManager::Load(file, now));
+        EXPECT_EQ(now.GetDatabaseFolder(), top + "/Tarvomi Database");
+    }
+}
+
 TEST_F(MainFormTest, OpensNothingButFolders) {
     struct Recorder : Gui::QtUiServices {
         std::vector<std::string> opened;
