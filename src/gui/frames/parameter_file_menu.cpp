@@ -119,6 +119,14 @@ std::vector<std::string> ParameterFileMenu::WhatControlsShow() const {
     return set.Lines();
 }
 
+void ParameterFileMenu::ChangeControls(const std::function<void()> &change) {
+    const bool isSaved = WhatControlsShow() == shown_;
+    change();
+    if (isSaved) {
+        shown_ = WhatControlsShow();
+    }
+}
+
 bool ParameterFileMenu::QueryClose() {
     if (!client_->MayLeave()) {
         return false;

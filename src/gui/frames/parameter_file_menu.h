@@ -3,6 +3,7 @@
 #include "gui/frames/recent_menu_mediator.h"
 #include "project/parameter_set.h"
 
+#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
@@ -80,6 +81,8 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
 
     /// Shows what the window begins with: the project's parameters, or else those of the named file.
     void Start(std::vector<std::string> recentNames, const std::string &name = {});
+    /// For a change in the controls that isn't the user's: closing doesn't ask about it.
+    void ChangeControls(const std::function<void()> &change);
     /// Asks whether to save changes, if there are any. False when the window has to stay open.
     bool QueryClose();
     /// What the entry does. False, and the user knows, when it isn't saved.

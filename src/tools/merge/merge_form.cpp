@@ -183,7 +183,8 @@ bool TMergeForm::QueryClose() {
 void TMergeForm::FollowProject() {
     if (folders_ != Project->main.Paths) {
         const App::ProjectPaths former = std::exchange(folders_, Project->main.Paths);
-        ParmPanel->OutputFolder->setText(q(folders_.Follow(s(ParmPanel->OutputFolder->text()), former)));
+        const std::string folder = folders_.Follow(s(ParmPanel->OutputFolder->text()), former);
+        menu_->ChangeControls([&] { ParmPanel->OutputFolder->setText(q(folder)); });
     }
 }
 

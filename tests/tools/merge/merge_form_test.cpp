@@ -181,6 +181,8 @@ TEST_F(MergeForm, ItsOutputFolderFollowsTheProject) {
     QEvent activation(QEvent::WindowActivate);
     QApplication::sendEvent(form, &activation);
     EXPECT_EQ(s(form->ParmPanel->OutputFolder->text()), data.Project.GetOutputFolder() + "/merged");
+    data.Project.main.Paths.SetLocal(folder.Path("west"));
+    EXPECT_TRUE(form->close()) << "the user has changed nothing";
 }
 
 TEST_F(MergeForm, AsksAboutChangesOnExitAndFindsThemAgain) {
