@@ -8,17 +8,17 @@
 
 namespace Domain {
 
-/// Whether a day of the year that follows another is one of the next year.
-constexpr bool IsOfNextYear(int day, int dayBefore) { return day < dayBefore - 183; }
+/// The year in which a day of the year is nearest to the date.
+int YearNear(App::DateTime date, int day);
 
-/// Gives the days of a P1/90 file, which counts them from 1 January, their years. Only the line before a line tells its
-/// year: a file may hold lines of several seasons. So where lines are read in another order than the file's, those that
-/// haven't been read yet may change an answer.
+/// Gives the days of a P1/90 file, which counts them from 1 January, their years. Where the header's survey date names
+/// two years in a row, as in "MAY 2023 - FEB 2024", each day is the one nearest to the middle of the survey. Else only
+/// the line before a line tells its year, since a file may hold lines of several seasons: where lines are read in
+/// another order than the file's, those that haven't been read yet may change an answer.
 class FileYears {
   public:
     /// The first line is of this year, the header's or the user's. Only where the header's survey date names one day, a
-    /// year next to it counts that brings the line within two months of that day. Where it names two years in a row,
-    /// the first half of a year is that of the second one.
+    /// year next to it counts that brings the line within two months of that day.
     explicit FileYears(int year = 0, std::string_view surveyDate = {});
 
     /// Of a line that begins there; any number that grows through the file will do. What is no day of a year tells
@@ -38,9 +38,9 @@ class FileYears {
     int YearAt(std::vector<Day>::const_iterator place) const;
 
     int year_;
-    App::DateTime surveyDate_; ///< none where the text may mean another day
-    int newYear_;              ///< between two years that the text names, 0 for none
-    std::vector<Day> days_;    ///< in the order of the file
+    App::DateTime middle_;       ///< of the survey, or its only date; none where the text may mean another
+    bool isOverNewYear_ = false; ///< the text names two years
+    std::vector<Day> days_;      ///< in the order of the file
 };
 
 } // namespace Domain

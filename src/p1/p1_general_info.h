@@ -22,6 +22,7 @@ struct P1GeneralInfo {
     std::int64_t dataStartPosition = -1; ///< of the first data line
     bool surveyYearKnown = false;
     int surveyYear = 0;             ///< as the header gives it
+    std::string surveyDate;         ///< as a P1/90 header writes it, with one date or two
     App::DateTime firstTime;        ///< of the first shot; below 1 when the file gives no date
     int firstDay = 0;               ///< day of the year of the first time in the file
     double gridUnitFactor = 1.0;    ///< metres per unit of eastings and northings

@@ -70,12 +70,7 @@ App::DateTime P1FileTime::GetDate(App::DateTime middle) const {
     if (isDateTime_) {
         return dateTime_;
     }
-    int year = year_;
-    if (year <= 0) {
-        const App::DateTimeFields near = middle.Decode();
-        const int nearDay = Utils::DayOfYear(near.year, near.month, near.day);
-        year = near.year + (IsOfNextYear(dayOfYear_, nearDay) ? 1 : IsOfNextYear(nearDay, dayOfYear_) ? -1 : 0);
-    }
+    const int year = year_ > 0 ? year_ : YearNear(middle, dayOfYear_);
     return Utils::DateTimeFromDayOfYear(year, dayOfYear_, hour_, minute_, second_);
 }
 

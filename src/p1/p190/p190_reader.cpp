@@ -23,8 +23,8 @@ P190Reader::P190Reader(const std::string &fileName) : P1ReaderBase(fileName, Dat
     generalInfo_.surveyYear = FindSurveyYear(headerRecords_);
     generalInfo_.surveyYearKnown = generalInfo_.surveyYear != 0;
     const auto surveyDates = FindHeaderTexts("H0200", headerRecords_);
-    parser_.SetSurveyYear(generalInfo_.surveyYear,
-                          surveyDates.empty() ? std::string_view() : SurveyDate.Of(surveyDates.back()));
+    generalInfo_.surveyDate = surveyDates.empty() ? std::string_view() : SurveyDate.Of(surveyDates.back());
+    parser_.SetSurveyYear(generalInfo_.surveyYear, generalInfo_.surveyDate);
     datum_struct datum;
     projection_struct projection;
     P190ReaderGeodetics geodetics(datum, projection, units_);

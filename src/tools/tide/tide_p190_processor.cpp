@@ -57,10 +57,18 @@ bool IsFiller(std::string_view line, std::size_t group) {
     return all.Of(line).find_first_not_of(" 0.") == std::string_view::npos;
 }
 
+/// As the header tells them, unless the user has given the file another year.
+FileYears YearsOf(const TideFile &file, int firstYear) {
+    const P1GeneralInfo info = file.reader.GetGeneralInfo(false);
+    const FileYears years(info.surveyYear, info.surveyDate);
+    const int unchanged = FileYears(years).YearOf(file.details.firstTime.GetDayOfYear(), 0);
+    return firstYear == unchanged ? years : FileYears(firstYear);
+}
+
 } // namespace
 
 TideP190Processor::TideP190Processor(const TideFile &file)
-    : TideProcessor(file), receiversChosen_(IsChosen('R')), years_(FirstYear()),
+    : TideProcessor(file), receiversChosen_(IsChosen('R')), years_(YearsOf(file, FirstYear())),
       lastYear_(file.reader.GetGeneralInfo(false).surveyYear) {
     parser_.SetAllowShortLines(true); // a line that holds its columns has all that is corrected
 }

@@ -528,6 +528,16 @@ TEST_F(Tide, APartFromBeforeNewYearGetsTheTideOfItsDay) {
     EXPECT_EQ(Body(Run(ReplaceText(january, "2024-05-01", "2023-12-20"))), Texts{V("9.0", 1001, "010010203")});
     EXPECT_EQ(Body(Run(P190({V("10.0", 1001, "354010203")}))), Texts{V("5.0", 1001, "354010203")});
     EXPECT_FALSE(Logged("counts as one of"));
+
+    // Parts that the header's text dates, until the user gives the file another year.
+    parms.TideData = {TideAt(DateTime::Encode(2023, 5, 1), 1), TideAt(DateTime::Encode(2024, 2, 1), 1),
+                      TideAt(DateTime::Encode(2024, 5, 1), 5), TideAt(DateTime::Encode(2025, 2, 1), 5)};
+    const auto parts = [](const char *first, const char *second) {
+        return Texts{V(first, 1001, "010010203"), V(second, 1002, "161010203")};
+    };
+    const std::string joined = ReplaceText(P190(parts("10.0", "10.0")), "2024-05-01", "MAY 2023 - FEB 2024");
+    EXPECT_EQ(Body(Run(joined)), parts("9.0", "9.0"));
+    EXPECT_EQ(Body(Run(joined, 2025)), parts("5.0", "10.0"));
 }
 
 TEST_F(Tide, P111ReceiversWithoutATimeHaveThatOfTheirShot) {
