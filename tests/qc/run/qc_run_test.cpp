@@ -815,6 +815,33 @@ TEST(QCRun, ReplacesOnlyTheAttributesOfItsOwnChecks) {
     EXPECT_EQ(std::set(points.begin(), points.end()).size(), points.size()) << "no shot twice";
 }
 
+TEST(QCRun, NamesTheAttributesOfFurtherVesselsAfterThem) {
+    QCProject project;
+    OnlyOffsetsAndNodes(project);
+    const Ruler ruler;
+    Survey::Line line = ruler.Make();
+    for (Survey::Shot &shot : line.shots) {
+        Survey::Position second = shot.Vessel();
+        second.node.vessel = 2;
+        second.easting -= 100;
+        shot.positions.push_back(second);
+    }
+    project.AddPreplot(ruler.parms.names[0], ruler.Waypoints());
+    const std::string path = project.Write("1001P001.p190", line);
+    project.Run({path});
+    EXPECT_EQ(Holding(project.Attributes(path), "Offline").at(0), "10101|Vessel Distance Offline|1002|5.0");
+    const auto reader = OpenP1Reader({}, path);
+    for (const P1Node &node : reader->GetNodes()) {
+        if (node.Is(NodeType::Vessel) && node.GetIdNumber() == 2) {
+            project.configs.nodes.nodes.emplace_back(node);
+        }
+    }
+    project.Run({path});
+    EXPECT_EQ(Holding(project.Attributes(path), "Offline|1012"), (Texts{"10101|Vessel Distance Offline|1012|5.0"}));
+    EXPECT_EQ(Holding(project.Attributes(path), "Offline V2|1012"),
+              (Texts{"10102|Vessel Distance Offline V2|1012|-95.0"}));
+}
+
 TEST(QCRun, KeepsTheTrackOfALineWithoutTimesInTheOrderOfItsShots) {
     for (const int step : {1, -1}) {
         QCProject project;
