@@ -40,6 +40,8 @@ class ExternalDataReader : public App::ModuleErrorHandler {
 
   private:
     bool ReadTextFile(std::vector<ExdatData> &data);
+    /// Returns false.
+    bool RefuseAlignedColumns(int record);
     bool ReadGraphicsFile(std::vector<ExdatData> &data);
     void ReadGraphicsLines(App::GraphicsFileReader &graphics, std::vector<ExdatData> &data) const;
     void ReadGraphicsPoints(App::GraphicsFileReader &graphics, std::vector<ExdatData> &data);

@@ -171,12 +171,19 @@ TEST(ExternalDataReader, AlignedColumnsAreNotDividedByBlanks) {
         {byBlanks("-hmx"), "Oslo  7 00 1.25", {}},
         {byBlanks("tDMdm", Points), "1 50 10.5 3 23.1\n2 50  9.5 3 23.1", {}},
         {byBlanks("txy", Points), "1 500000  6700000", {}},
+        // where the empty field is none that is imported
+        {byBlanks("hm-x"), "12:00  9.8 2.99\n12:10  9.9 3.05\n12:20 10.1 3.08", {}},
+        {byBlanks("hm-x"), "9:40  1.25 2.99\n10:00 1.30 3.05", {}},
+        {byBlanks("-txy", Points), " 9 500000 6700000 12\n10 520000 6700000 12", {}},
         // single blanks, pictures that count the others, and lines that aren't records
         {byBlanks("hmx"),
          "Tide station 12\n  Tide  station  12  34\n07:00 -0.25 \n08:00 0.25   forecast\n\n",
          {-0.25, 0.25}},
         {byBlanks("-hm-x"), " 7 00  1.25  9 9 9\n 8 00  1.30\n10 00 -1.35", {1.25, 1.3}},
         {byBlanks("hmsx"), "07 00  1.25 forecast\n08 00  1.30  ", {1.25, 1.3}},
+        {byBlanks("hm-x"), "07 00  1.25 low water\n08 00 G 1.30\n9 00  1.35 2.99", {1.25, 1.3, 1.35}},
+        {byBlanks("hms-x"), "07 00  5 1.25\n08 00  6 1.30", {1.25, 1.3}},
+        {byBlanks("hm-=x"), "07 00  8 1.25  8\n08 00 10  1.30 10", {1.25, 1.3}},
         {byBlanks("tDMSHdmsh", Points), "1 50 10  N 3 23  E corner 1", {1}},
         {Delimited("hmsx", TimeOrSP, "^t"), "07\t00\t\t1.25\t1.5", {1.25}},
         {Delimited("hmsx"), "07,00,,1.25,1.5", {1.25}}};
