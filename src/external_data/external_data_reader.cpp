@@ -67,10 +67,13 @@ class AlignedColumns {
     void Follow(int number, std::string_view line, const std::vector<std::string_view> &texts) {
         Record record{.number = number};
         for (std::size_t field = 0; field < texts.size(); ++field) {
-            if (!Utils::Trim(texts[field]).empty()) {
-                const std::size_t at = texts[field].data() - line.data(); // a colon may divide the word
-                record.words.push_back({line.rfind(' ', at) + 1, std::min(line.find(' ', at), line.size()), field});
-                record.imported = KindOf(field) == ExdatFieldKind::None ? record.imported : record.words.size();
+            if (Utils::Trim(texts[field]).empty()) {
+                continue;
+            }
+            const std::size_t at = texts[field].data() - line.data(); // a colon may divide the word
+            record.words.push_back({line.rfind(' ', at) + 1, std::min(line.find(' ', at), line.size()), field});
+            if (KindOf(field) != ExdatFieldKind::None) {
+                record.imported = record.words.size();
             }
         }
         const std::size_t count = above_.number == 0 ? 0 : std::max(record.imported, above_.imported);
