@@ -8,8 +8,8 @@
 namespace Domain {
 
 /// Looks for the P1/90 or P1/11 file that QC should take next: one that has settled, passes its checksum and hasn't
-/// been checked yet. It supersedes an older file of its line. Without one, a checked file whose content has changed
-/// loses its results, and is new to a later scan.
+/// been checked yet. It supersedes an older file of its line; one that is older itself is only listed, as superseded.
+/// Without a new file, a checked one whose content has changed loses its results, and is new to a later scan.
 WatchReport ScanForNewFiles(WatchedFolder &folder, const App::SeqParms &seqParms, WatchedFolder::Clock::time_point now);
 
 /// A file that supersedes another of its line once a scan finds it.

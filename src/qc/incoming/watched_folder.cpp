@@ -68,6 +68,8 @@ std::vector<std::string> WatchedFolder::ListP1Files(Clock::time_point now) {
     return paths;
 }
 
+bool WatchedFolder::Lists(const std::string &path) const { return states_.contains(App::GetZipArchivePath(path)); }
+
 bool WatchedFolder::HasSettled(const std::string &path) { return now_ - StateOf(path).since >= settleTime; }
 
 FileChange WatchedFolder::FindChange(P1FileDetails &row) {

@@ -53,6 +53,7 @@ class WatchedFolder {
     /// The same for all that `MayBeP1File`.
     std::vector<std::string> ListP1Files(Clock::time_point now);
     FileStamp ListedStamp(const std::string &path) { return StateOf(path).stamp; }
+    bool Lists(const std::string &path) const;
     bool HasSettled(const std::string &path);
     /// `Domain::FindChange` of a listed file, which is read only once for each of its states: the row may not get the
     /// new time, or another computer see another one.

@@ -116,6 +116,12 @@ TQCForm::TQCForm(QWidget *owner, App::ApplicationData *appData)
     processProgress_.SetVisible(false);
     autoProcessProgress_.SetVisible(false);
 
+    newRows_.setSingleShot(true);
+    connect(&newRows_, &QTimer::timeout, this, [this] { // brings them to their places
+        const P1FileDetailsSorter order = P1ListFrame->GetSortOrder();
+        P1ListFrame->SetSortColumn(order.column, order.descending);
+    });
+
     AddPages();
     OpenLog();
     LoadParms();
@@ -456,9 +462,8 @@ void TQCForm::UpdateFile(const P1FileDetails &file) {
     const P1FileDetails shown = P1ListFrame->GetFirstSelectedFile();
     const int count = P1ListFrame->FileCount();
     P1ListFrame->UpdateFileDetails(file);
-    if (P1ListFrame->FileCount() != count) { // brings the new row to its place
-        const P1FileDetailsSorter order = P1ListFrame->GetSortOrder();
-        P1ListFrame->SetSortColumn(order.column, order.descending);
+    if (P1ListFrame->FileCount() != count) {
+        newRows_.start(0); // once for all that come together
     }
     UpdateControls();
     if (shown.GetFullPathName() != file.GetFullPathName()) {

@@ -12,6 +12,7 @@
 #include "qc_gui/results/results_plot.h"
 #include "qc_gui/window/qc_form_controller.h"
 
+#include <QTimer>
 #include <QWidget>
 
 class QHBoxLayout;
@@ -45,7 +46,7 @@ class TQCForm : public QWidget,
     const std::string &DatabaseFolder() const { return controller_.DatabaseFolder(); }
     bool IsRunning() const { return controller_.IsRunning(); }
     /// Also while it merely reads or writes.
-    bool IsBusy() const { return controller_.IsBusy(); }
+    bool IsBusy() const { return controller_.IsBusy() || newRows_.isActive(); }
 
     TP1ListFrame *P1ListFrame = nullptr;
     QTabWidget *MainPageControl;
@@ -125,6 +126,7 @@ class TQCForm : public QWidget,
     Domain::QCParms parms_;  ///< what the pages' controls are tied to
     bool isStarted_ = false; ///< the stored files are listed
     bool isClosing_ = false;
+    QTimer newRows_;
 
     QHBoxLayout *toolbar_ = nullptr; ///< turns into two rows in a narrow window
     QToolButton *SelectP1Button = nullptr;
