@@ -46,10 +46,14 @@ struct OtherVersions {
     P1FileDetails *older = nullptr; ///< is superseded by it
 };
 
-/// `row` is that of the file that was found. With one it is checked also beside a newer file.
+/// `row` is that of the file that was found. With one it is checked also beside a newer file; and when its check was
+/// cut short, it has superseded all that it should.
 OtherVersions FindOtherVersions(std::vector<P1FileDetails> &rows, WatchedFolder &folder, const std::string &path,
                                 const std::string &lineName, const P1FileDetails *row) {
     OtherVersions others;
+    if (row && row->processingStatus == P1ProcessingStatus::Unfinished) {
+        return others;
+    }
     const FileStamp stamp = folder.ListedStamp(path);
     for (P1FileDetails &other : rows) {
         if (!IsOtherVersion(other, path, lineName)) {

@@ -446,6 +446,15 @@ TEST_F(FolderWatch, RowsOfAnotherTimeZoneMakeNoFileNewer) {
     EXPECT_EQ(Tick(1), Texts{"converted.p190"});
 }
 
+TEST_F(FolderWatch, ALineWhoseCheckWasCutShortSupersedesNothing) {
+    project.Run({Put("1001P001.p111", Survey::P111Text(Ruler{.parms = {.names = {"1001P001"}}}.Make()))});
+    const std::string path = Put("1001P001.p190", LineText("1001P001"));
+    project.RunFiles({project.Details(path)}, 5);
+    EXPECT_EQ(Rows(), (Texts{"1001P001.p111|1", "1001P001.p190|4"}));
+    EXPECT_EQ(Tick(2), Texts{"1001P001.p190"});
+    EXPECT_EQ(Rows(), (Texts{"1001P001.p111|1", "1001P001.p190|1"}));
+}
+
 TEST_F(FolderWatch, AFileIsTakenOnlyWhenItHasStoodStill) {
     WatchedFolder watched(folder, project.parms.databaseFolder);
     const auto scanAt = [&](auto seconds) {
