@@ -30,21 +30,28 @@ std::string OverwriteQuestion(const std::vector<std::string> &files) {
                              : "Overwrite these " + std::to_string(files.size()) + " files?\n\n" + ListOf(files);
 }
 
-std::string SupersedeQuestion(const std::vector<Domain::Supersession> &files,
-                              const std::vector<std::string> &existing) {
-    std::string question =
+/// The question goes ahead of the list, which may be long.
+std::string SupersedeText(const std::vector<Domain::Supersession> &files, const std::string &question) {
+    std::string text =
         "QC's automatic processing watches the folder " + Utils::ExtractFileDir(files.front().newFile) +
         ". It will take these files for new versions of their lines, and delete the results and reports of the old "
-        "ones. Write them there all the same? No lets you choose another folder.";
-    if (!existing.empty()) {
-        question += " Yes also overwrites " + Utils::FormatCount(std::ssize(existing), "file") + ", named at the end.";
-    }
-    question += "\n";
+        "ones. " +
+        question + "\n";
     for (const Domain::Supersession &file : files) {
-        question += "\nLine " + file.oldFile.lineName + ": " + Utils::ExtractFileName(file.newFile) + " in place of " +
-                    file.oldFile.GetFileDisplayName();
+        text += "\nLine " + file.oldFile.lineName + ": " + Utils::ExtractFileName(file.newFile) + " in place of " +
+                file.oldFile.GetFileDisplayName();
     }
-    return existing.empty() ? question : question + "\n\n" + ListOf(existing);
+    return text;
+}
+
+std::string SupersedeQuestion(const std::vector<Domain::Supersession> &files,
+                              const std::vector<std::string> &existing) {
+    std::string question = "Write them there all the same? No lets you choose another folder.";
+    if (existing.empty()) {
+        return SupersedeText(files, question);
+    }
+    question += " Yes also overwrites " + Utils::FormatCount(std::ssize(existing), "file") + ", named at the end.";
+    return SupersedeText(files, question) + "\n\n" + ListOf(existing);
 }
 
 } // namespace
@@ -72,6 +79,11 @@ bool ConfirmOutputs(const App::OutputCheck &check, const std::vector<Domain::Sup
 bool ConfirmOutputs(const App::OutputCheck &check) {
     std::string folder;
     return ConfirmOutputs(check, {}, folder);
+}
+
+bool ConfirmAutomaticQC(const std::vector<Domain::Supersession> &supersessions) {
+    return supersessions.empty() || ShowWarningBox(SupersedeText(supersessions, "Switch it on all the same?"),
+                                                   App::MessageButtons::NoYes) == App::MessageResult::Yes;
 }
 
 } // namespace Gui

@@ -15,5 +15,7 @@ bool ConfirmOutputs(const App::OutputCheck &check, const std::vector<Domain::Sup
                     std::string &folder);
 /// For a run without P1 files.
 bool ConfirmOutputs(const App::OutputCheck &check);
+/// The same about lines whose results automatic processing would delete once it is switched on.
+bool ConfirmAutomaticQC(const std::vector<Domain::Supersession> &supersessions);
 
 } // namespace Gui

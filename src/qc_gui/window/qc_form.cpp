@@ -15,7 +15,9 @@
 #include "gui/controls/status_panels.h"
 #include "gui/frames/automatic_work_question.h"
 #include "gui/frames/close_when_written.h"
+#include "gui/frames/confirm_outputs.h"
 #include "gui/frames/tool_button.h"
+#include "gui/frames/wait_for_worker.h"
 #include "gui/log/log_view_frame.h"
 #include "project/result_folders.h"
 #include "qc_gui/map/show_map.h"
@@ -182,7 +184,13 @@ QHBoxLayout *TQCForm::MakeToolbar() {
         }
         ArmAutoProcessTimer();
     });
-    connect(autoProcess_->AutoProcess, &QCheckBox::clicked, this, [this] { SaveParms(); }); // other tools ask for it
+    connect(autoProcess_->AutoProcess, &QCheckBox::clicked, this, [this](bool on) {
+        if (on) {
+            autoProcess_->AutoProcess->setChecked(false); // so that no run begins while the user is asked
+            autoProcess_->AutoProcess->setChecked(MayWatch());
+        }
+        SaveParms(); // other tools ask for it
+    });
     connect(autoProcess_->AutoProcessTime, &QLineEdit::textChanged, this, &TQCForm::ArmAutoProcessTimer);
     toolbar_ = new QHBoxLayout;
     toolbar_->addLayout(bar);
@@ -250,6 +258,12 @@ void TQCForm::LoadParms() {
     autoProcess_->Load(parms_.autoProcessNew, parms_.autoProcessTime, IsWatchAllowed());
     ArmAutoProcessTimer();
     UpdateControls();
+}
+
+bool TQCForm::MayWatch() {
+    const auto supersessions = WaitForValue(this, "Looking for new files in the project folder",
+                                            [project = *project_] { return Domain::ForeseeSupersessions(project); });
+    return supersessions && ConfirmAutomaticQC(*supersessions);
 }
 
 bool TQCForm::IsWatchAllowed() const {

@@ -70,6 +70,8 @@ class TQCForm : public QWidget,
     void OpenLog();
     void LoadParms();
     bool IsWatchAllowed() const;
+    /// Asks where that would cost the results of lines that have been checked.
+    bool MayWatch();
     void ListConfigs();
     /// Over the project's. Modules that are off keep their values.
     Domain::QCParms GetQCParms();

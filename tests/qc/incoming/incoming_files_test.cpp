@@ -455,6 +455,48 @@ TEST_F(FolderWatch, ALineWhoseCheckWasCutShortSupersedesNothing) {
     EXPECT_EQ(Rows(), (Texts{"1001P001.p111|1", "1001P001.p190|1"}));
 }
 
+TEST_F(FolderWatch, WhatItIsGoingToReplaceIsKnownBeforeItIsSwitchedOn) {
+    App::TarvomiProject unwatched;
+    unwatched.main.Paths = {.ProjectFolder = folder, .DatabaseFolder = project.parms.databaseFolder};
+    const auto foresee = [&] {
+        Texts foreseen;
+        for (const Supersession &each : ForeseeSupersessions(unwatched)) {
+            foreseen.push_back(Utils::ExtractFileName(each.newFile) + " for " + each.oldFile.GetFileName());
+        }
+        return foreseen;
+    };
+    const auto list = [this](const std::string &path, P1ProcessingStatus status) {
+        P1FileDetails row = project.Details(path);
+        row.processingStatus = status;
+        EXPECT_TRUE(QCResults(project.parms.databaseFolder).SaveP1File(row));
+    };
+    Put("1 raw.p190", LineText("1001P001"));
+    Texts checked;
+    for (const std::string line : {"1001P001", "1002P002", "1003P003", "1004P004", "1005P005"}) {
+        checked.push_back(Put(line + ".p190", LineText(line)));
+    }
+    for (const std::string &path : checked) {
+        list(path, P1ProcessingStatus::None);
+    }
+    Put("2 converted.p190", LineText("1002P002"));
+    EXPECT_EQ(foresee(), Texts()) << "there are no results yet";
+    project.Run(checked);
+    list(Put("3 listed.p190", LineText("1003P003")), P1ProcessingStatus::None);
+    list(Put("4 cut short.p190", LineText("1004P004")), P1ProcessingStatus::Unfinished);
+    list(Put("5 left out.p190", LineText("1005P005")), P1ProcessingStatus::Superseded);
+    Put("6 new.p190", LineText("1006P006"));
+    Put("7 garbage.p190", "Dear client\n");
+    EXPECT_EQ(foresee(), (Texts{"2 converted.p190 for 1002P002.p190", "3 listed.p190 for 1003P003.p190"}));
+
+    Tick(6);
+    EXPECT_EQ(project.Rows("qc.db", "select line_name from p1_file where processing_status = 2 order by 1"),
+              (Texts{"1001P001", "1002P002", "1003P003", "1005P005"}));
+    EXPECT_EQ(QCResults(project.parms.databaseFolder).ReadProcessedP1Files(QCType::Nodes).size(), 7u);
+
+    project.folder.Write("database/qc.db", std::string(5000, 'x'));
+    EXPECT_ANY_THROW(foresee()) << "unreadable rows are not no rows";
+}
+
 TEST_F(FolderWatch, AFileIsTakenOnlyWhenItHasStoodStill) {
     WatchedFolder watched(folder, project.parms.databaseFolder);
     const auto scanAt = [&](auto seconds) {

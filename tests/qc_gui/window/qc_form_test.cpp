@@ -676,6 +676,54 @@ TEST_F(QCFormTest, WorksThroughANightWithoutAQuestion) {
     EXPECT_FALSE(std::filesystem::exists(folder.Path("new.txt")));
 }
 
+TEST_F(QCFormTest, AsksBeforeItWatchesAFolderWhereThatWouldCostResults) {
+    appData.Project.qc.feather.run = true;
+    const auto isOnAfterAClick = [this] {
+        Find<QCheckBox>("AutoProcess").click();
+        return form && Find<QCheckBox>("AutoProcess").isChecked();
+    };
+    Open();
+    Settle();
+    const std::string path = Arrive(Lines[0]);
+    std::filesystem::copy_file("examples/survey/reprocessed/1001P001_v2.p190", folder.Path("survey/1001P001_v2.p190"));
+    EXPECT_TRUE(isOnAfterAClick()) << "no line has results";
+    EXPECT_FALSE(isOnAfterAClick());
+    form->P1ListFrame->AddFiles({path});
+    Settle();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+
+    desktop.Answer(MessageResult::No);
+    EXPECT_FALSE(isOnAfterAClick());
+    EXPECT_FALSE(appData.Project.qc.autoProcessNew);
+    EXPECT_TRUE(desktop.messages.at(0).text.ends_with(
+        "Switch it on all the same?\n\nLine 1001P001: 1001P001_v2.p190 in place of 1001P001.p190"));
+    desktop.Answer(MessageResult::Yes);
+    EXPECT_TRUE(isOnAfterAClick());
+    EXPECT_TRUE(appData.Project.qc.autoProcessNew);
+    EXPECT_FALSE(isOnAfterAClick());
+
+    const SlowFolder server(folder.Path("survey"), 200);
+    QTimer user;
+    const auto whileItLooks = [&](const std::function<void(QDialog &)> &act) {
+        QObject::connect(&user, &QTimer::timeout, form, [&user, act, this] {
+            if (auto *dialog = form->findChild<QDialog *>("WaitDialog")) {
+                user.stop();
+                act(*dialog);
+            }
+        });
+        user.start(5);
+        EXPECT_FALSE(isOnAfterAClick());
+    };
+    whileItLooks([this](QDialog &dialog) {
+        EXPECT_FALSE(Find<QCheckBox>("AutoProcess").isChecked());
+        dialog.reject();
+    });
+    whileItLooks([this](QDialog &) { form->close(); });
+    ASSERT_TRUE(QTest::qWaitFor([this] { return !form; }, 60'000));
+    EXPECT_FALSE(appData.Project.qc.autoProcessNew);
+}
+
 TEST_F(QCFormTest, StopsItsRunBeforeItCloses) {
     appData.Project.qc.feather.run = true;
     OpenWithLines();
