@@ -171,8 +171,8 @@ void QCSingleFileProcess::ReadDetails() {
     P1FileDetails details = ReadP1FileDetails(*file, data_.parms.sequenceParms);
     details.id = file_.id;
     details.KeepChoicesOf(file_);
-    if (details.firstGoodSP != file_.firstGoodSP || details.lastGoodSP != file_.lastGoodSP) {
-        Log().Warn("The good SPs that were chosen are not all in the new file, and no longer count.");
+    if (const std::string lost = DescribeLostGoodSPs(file_, details); !lost.empty()) {
+        Log().Warn(lost);
     }
     file_ = std::move(details);
 }

@@ -1,6 +1,7 @@
 #include "qc/store/file_change.h"
 
 #include "foundation/streams/stream_source.h"
+#include "foundation/text/string_utils.h"
 #include "p1/files/p1_file.h"
 #include "p1/reader/p1_reader.h"
 
@@ -9,6 +10,7 @@
 #include <cstdlib>
 #include <optional>
 #include <thread>
+#include <vector>
 
 namespace Domain {
 
@@ -113,6 +115,19 @@ bool StandsStill(const std::string &path, const FileStamp &stamp, std::chrono::s
 bool IsSameVersion(const P1FileDetails &a, const P1FileDetails &b) {
     return a.size == b.size && a.checkedVersion.has_value() == b.checkedVersion.has_value() &&
            (!a.checkedVersion || a.checkedVersion->checksum == b.checkedVersion->checksum);
+}
+
+std::string DescribeLostGoodSPs(const P1FileDetails &former, const P1FileDetails &present) {
+    std::vector<std::string> lost;
+    if (present.firstGoodSP != former.firstGoodSP) {
+        lost.push_back("FSP " + std::to_string(former.firstGoodSP));
+    }
+    if (present.lastGoodSP != former.lastGoodSP) {
+        lost.push_back("LSP " + std::to_string(former.lastGoodSP));
+    }
+    return lost.empty() ? ""
+                        : "The good SPs that were chosen are not all in the new file, and no longer count: " +
+                              Utils::JoinStrings(lost, ", ");
 }
 
 void NoteVersion(P1FileDetails &row, const FileStamp &stamp, const IP1Reader &reader) {

@@ -33,6 +33,9 @@ bool StandsStill(const std::string &path, const FileStamp &stamp, std::chrono::s
 
 /// Whether two records tell of one version, whatever its time.
 bool IsSameVersion(const P1FileDetails &a, const P1FileDetails &b);
+/// For the log, once `present` has kept what it could of the choices made for `former`: the good SPs that are lost.
+/// Empty for none.
+std::string DescribeLostGoodSPs(const P1FileDetails &former, const P1FileDetails &present);
 /// Once a file has been read to its end: the row tells of that version now. The stamp is from before it was opened.
 void NoteVersion(P1FileDetails &row, const FileStamp &stamp, const IP1Reader &reader);
 

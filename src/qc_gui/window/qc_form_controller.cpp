@@ -532,8 +532,11 @@ void QCFormController::SaveChange(const P1FileAddedAgain &file) {
         return;
     }
     logger_.Info("File has changed, its old results are removed: " + file.row.GetFileDisplayName());
+    if (const std::string lost = Domain::DescribeLostGoodSPs(file.row, file.present); !lost.empty()) {
+        logger_.Warn(lost);
+    }
+    // Shown once the old results are gone: the open page reads anew what there is.
     const auto row = std::make_shared<P1FileDetails>(file.row);
-    ShowRow(file.present);
     WriteRows(
         {file.row},
         [row, present = file.present](QCResults &results) mutable {

@@ -724,6 +724,34 @@ TEST_F(QCFormTest, AsksBeforeItWatchesAFolderWhereThatWouldCostResults) {
     EXPECT_FALSE(appData.Project.qc.autoProcessNew);
 }
 
+TEST_F(QCFormTest, AShorterExportThatIsAddedTellsWhatItCosts) {
+    appData.Project.qc.feather.run = true;
+    Open();
+    Settle();
+    form->P1ListFrame->AddFiles({Arrive(Lines[0])});
+    Settle();
+    for (const auto &[command, sp] : {std::pair("PopupMenuSetFSP", "1002"), {"PopupMenuSetLSP", "1039"}}) {
+        desktop.Use<TDialog>("a good SP", [sp](TDialog &dialog) {
+            dialog.Edit1->setText(sp);
+            dialog.accept();
+        });
+        Choose(command);
+    }
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    form->MainPageControl->setCurrentIndex(7); // Feather
+    Settle();
+    EXPECT_GT(Find<QTableView>("FeatherResults").model()->rowCount(), 0);
+
+    std::string text = folder.Read("survey/" + Lines[0]);
+    text.resize(text.rfind("\nV", text.rfind("\nV") - 1) + 1);
+    form->P1ListFrame->AddFiles({folder.Write("survey/" + Lines[0], text)});
+    Settle();
+    EXPECT_EQ(CountInLog("are not all in the new file, and no longer count: LSP 1039"), 1);
+    EXPECT_EQ(Row(Lines[0]).GetFirstGoodSP(), 1002);
+    EXPECT_EQ(Find<QTableView>("FeatherResults").model()->rowCount(), 0);
+}
+
 TEST_F(QCFormTest, StopsItsRunBeforeItCloses) {
     appData.Project.qc.feather.run = true;
     OpenWithLines();
