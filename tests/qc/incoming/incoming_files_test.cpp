@@ -485,7 +485,7 @@ TEST_F(FolderWatch, WhatItIsGoingToReplaceIsKnownBeforeItIsSwitchedOn) {
     list(Put("4 cut short.p190", LineText("1004P004")), P1ProcessingStatus::Unfinished);
     list(Put("5 left out.p190", LineText("1005P005")), P1ProcessingStatus::Superseded);
     Put("6 new.p190", LineText("1006P006"));
-    Put("7 garbage.p190", "Dear client\n");
+    Put("7 sps.p190", Survey::SpsText(Survey::MakeLine({.names = {"1001P001"}}), Survey::SpsVersion::Sps21));
     EXPECT_EQ(foresee(), (Texts{"2 converted.p190 for 1002P002.p190", "3 listed.p190 for 1003P003.p190"}));
 
     Tick(6);
