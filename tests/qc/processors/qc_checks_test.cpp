@@ -412,6 +412,18 @@ TEST(QCIntegrity, PassesNoComparisonThatItCouldNotMake) {
     }
 }
 
+TEST(QCIntegrity, ReportsTheAxisThatNoHeaderGives) {
+    for (const char *format : {"p190", "p111"}) {
+        QCProject project;
+        OnlyIntegrity(project);
+        project.Run({project.AddLine(Ruler(), format)});
+        const std::string report = Output(project, "crs", ".txt");
+        const std::size_t axis = report.find("Ellipsoid semi minor axis");
+        ASSERT_NE(axis, report.npos) << report;
+        EXPECT_NE(report.substr(axis, 80).find(" 6356752.314"), report.npos) << report.substr(axis, 80);
+    }
+}
+
 TEST(QCIntegrity, TakesTheStampsOfP111ForComments) {
     const TempFolder folder;
     const std::string text = Survey::P111Text(Ruler().Make(), {.version = 20});

@@ -114,6 +114,11 @@ void WriteGeodesyReport(App::ReportWriter &writer, EPSG_DB *line, const std::str
         writer.WriteLine("The header of the file defines no geodesy that could be read.");
         return;
     }
+    std::vector<Ellipsoid *> ellipsoids;
+    line->DAO<Ellipsoid>().Select(ellipsoids);
+    for (Ellipsoid *ellipsoid : ellipsoids) {
+        ellipsoid->ComputeConstants(); // a header gives two of the three figures
+    }
     WriteEntities<CoordRefSys>(writer, *line, "CRS");
     writer.NewPage(App::PageBreak::Always);
     WriteEntities<CoordOp>(writer, *line, "Transformation");
