@@ -280,6 +280,7 @@ class QCResults {
     /// As the disk has it, like the paths of watched files. Empty for one of another system.
     const std::string &RealFolder(const std::string &folder);
     const std::string &Folder() { return RealFolder(folder_); }
+    std::vector<std::string> ReadFolders(DB::QCDB &database);
     std::string PlaceNow(const std::string &path, const std::string &writtenIn);
     std::string PathInFolder(const std::string &name) const;
     /// By path.
@@ -302,6 +303,7 @@ class QCResults {
 
     std::string folder_;
     std::map<std::string, std::string> realFolders_;
+    std::optional<std::string> firstFolder_;        ///< of `ReadFolders`, once it was called; empty for none
     std::unique_ptr<SurveyPlaces> places_;          ///< read at most once a question
     std::map<std::string, Comparison> comparisons_; ///< by the path of the database
     std::string reportFolder_;

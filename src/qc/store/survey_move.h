@@ -1,6 +1,7 @@
 #pragma once
 
 #include "foundation/files/folder_lookup.h"
+#include "p1/files/p1_file_details.h"
 
 #include <map>
 #include <optional>
@@ -34,6 +35,11 @@ class SurveyMove {
     std::map<std::string, bool> hasMoved_; ///< by the first folder below the top
     Utils::FolderLookup lookup_;
 };
+
+/// Where databases have been that don't note it, as those of older programs: in the present folder when any of their
+/// files is still at its place. Else one below the folder above the databases, where the P1 files lie by default, tells
+/// the former. Empty when none can be found.
+std::string FindFormerFolder(const std::vector<P1FileDetails> &files, const std::string &now);
 
 /// Where files are now that results name which were written in another folder.
 struct SurveyPlaces {
