@@ -131,6 +131,8 @@ class QCResults {
     /// `FindChange` for that file; where merely the time is another, that is stored.
     std::array<bool, 2> FindChanges(QCComparedFiles &files,
                                     const std::function<FileChange(std::size_t index)> &findChange);
+    /// Where a file is now that a project has named before the survey moved.
+    std::string FollowFile(std::string path);
     /// For a project that had its databases in `former` until now: those of older programs haven't noted where their
     /// paths hold. Call it before all others.
     [[nodiscard]] bool TakeFormerFolder(const std::string &former);

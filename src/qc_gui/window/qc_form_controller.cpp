@@ -101,12 +101,30 @@ QCFormController::~QCFormController() {
 
 void QCFormController::StartUp(std::function<void(std::optional<Files> &)> done) {
     ShowLockedFiles();
+    struct Stored {
+        std::optional<Files> files;
+        std::string reference;
+    };
+    const std::string reference = project_->qc.referenceFile;
     writes_.Add(
-        [folder = project_->GetDatabaseFolder()]() -> std::optional<Files> {
-            Files files;
-            return QCResults(folder).ReadP1Files(files) ? std::optional(files) : std::nullopt;
+        [folder = project_->GetDatabaseFolder(), reference] {
+            QCResults results(folder);
+            Stored stored{Files(), reference};
+            if (!results.ReadP1Files(*stored.files)) {
+                return Stored();
+            }
+            const auto isReference = [&](const P1FileDetails &file) { return file.GetFullPathName() == reference; };
+            if (std::ranges::none_of(*stored.files, isReference)) {
+                stored.reference = results.FollowFile(reference);
+            }
+            return stored;
         },
-        std::move(done));
+        [this, reference, done = std::move(done)](Stored &stored) {
+            if (stored.files && stored.reference != reference) {
+                SaveProject([&](App::TarvomiProject &project) { project.qc.referenceFile = stored.reference; });
+            }
+            done(stored.files);
+        });
     WriteSeriesTable();
     Write(Asked::No, [path = project_->GetQCParmsDbPath(), units = project_->GridUnits](QCResults &results) {
         Domain::AcceptanceTestParms tests(path, units);

@@ -853,6 +853,28 @@ TEST_F(QCFormTest, ShowsTheSequenceNumbersOfNewRules) {
     EXPECT_EQ(form->P1ListFrame->GetFileDetails(0).sequenceNumber, 1001);
 }
 
+TEST_F(QCFormTest, AMovedSurveyKeepsItsHeaderReference) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    form->P1ListFrame->SelectFile(2);
+    Choose("PopMenuSetRef");
+    Close();
+    App::ProjectPaths &paths = appData.Project.main.Paths;
+    for (std::string *path : {&paths.ProjectFolder, &paths.DatabaseFolder}) {
+        const std::string moved = folder.Path("moved/" + Utils::ExtractFileName(*path));
+        std::filesystem::create_directories(folder.Path("moved"));
+        std::filesystem::rename(*path, moved);
+        *path = moved;
+    }
+    Open();
+    Settle();
+    EXPECT_EQ(form->P1ListFrame->GetHeaderReference().GetFullPathName(), folder.Path("moved/survey/" + Lines[2]));
+    EXPECT_EQ(appData.Project.qc.referenceFile, folder.Path("moved/survey/" + Lines[2]));
+    EXPECT_EQ(CountInLog("Reference file changed"), 2) << "for the first line that was added, and for the user";
+}
+
 TEST_F(QCFormTest, SendsTheDailyMailAtTheStartAndLogsAFailure) {
     const LocalServers servers;
     servers.WriteSettings();
