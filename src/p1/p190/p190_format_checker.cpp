@@ -161,7 +161,9 @@ void CheckDatumShift(ColumnChecks &checks) {
     for (const int column : {51, 57, 63}) {
         checks.FormatOrNA(column, {6, 3}, true);
     }
-    checks.FormatOrNA(69, {10, 7}, true);
+    // As many decimals as fit: "-20.489000".
+    const double scale = Utils::LeadingDouble(checks.Field(69, 10));
+    checks.FormatOrNA(69, {10, scale <= -100 ? 5 : scale <= -10 || scale >= 100 ? 6 : 7}, true);
     checks.Blank(79, 80);
 }
 

@@ -1,6 +1,6 @@
 #include "px11/mapping/record_comparisons.h"
 
-#include "epsg/entities/same_angle.h"
+#include "epsg/entities/same_value.h"
 
 #include <algorithm>
 #include <cmath>
@@ -45,18 +45,18 @@ void RecordComparisons::Compare(const UOM &unit, const HC_UnitsofMeasureDefiniti
     }
 }
 
-bool RecordComparisons::IsSameAngle(const Variant &given, int unitNumber, double inDataset,
+bool RecordComparisons::IsSameValue(const Variant &given, int unitNumber, double inDataset,
                                     const UOM *unitOfDataset) const {
     const double inHeader = mapped_.ValueInUnit(given, unitNumber);
     return inHeader != App::NullValue &&
-           AreSameAngle(inHeader, mapped_.uoms.Find(unitNumber), inDataset, unitOfDataset);
+           AreSameValue(inHeader, mapped_.uoms.Find(unitNumber), inDataset, unitOfDataset);
 }
 
 void RecordComparisons::Compare(const PrimeMeridian &meridian, const HC_PrimeMeridianDetails &record) {
     tests_.CheckNameField(record, QuotedLabel(8, "Prime Meridian name"), {Column::PrimeMeridianName, meridian.code},
                           meridian.name, record.PrimeMeridianName);
     const double longitude = meridian.greenwichLongitude;
-    const bool isSame = IsSameAngle(record.GreenwichLongitude, record.UnitCode, longitude, meridian.uom);
+    const bool isSame = IsSameValue(record.GreenwichLongitude, record.UnitCode, longitude, meridian.uom);
     tests_.CheckRealField(record, QuotedLabel(9, "Greenwich Longitude"), {Column::GreenwichLongitude, meridian.code},
                           longitude,
                           isSame ? longitude : mapped_.ValueInUnit(record.GreenwichLongitude, record.UnitCode));
@@ -227,7 +227,7 @@ void RecordComparisons::Compare(const CoordOp &operation,
 void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_ProjectionConversionParameterDetails &record) {
     const std::string label = QuotedLabel(8, "Parameter Value");
     const ValueKey key = KeyOf(value, Column::ParameterValue);
-    if (IsSameAngle(record.ParameterValue, record.UnitCode, value.value, value.uom)) {
+    if (IsSameValue(record.ParameterValue, record.UnitCode, value.value, value.uom)) {
         tests_.CheckRealField(record, label, key, value.value, value.value);
     } else if (const UOM *unit = mapped_.uoms.Find(record.UnitCode); unit && unit->IsSexagesimalUnit()) {
         tests_.CheckTextField(record, label, key, value.GetValueText(), record.ParameterValue.GetText());
@@ -257,7 +257,7 @@ void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_Transforma
 }
 
 void RecordComparisons::Compare(const CoordOpParmVal &value, const HC_TransformationParameterDetails &record) {
-    const bool isSame = IsSameAngle(record.ParameterValue, record.UnitCode, value.value, value.uom);
+    const bool isSame = IsSameValue(record.ParameterValue, record.UnitCode, value.value, value.uom);
     tests_.CheckRealField(record, QuotedLabel(8, "Parameter Value"), KeyOf(value, Column::ParameterValue), value.value,
                           isSame ? value.value : mapped_.ValueInUnit(record.ParameterValue, record.UnitCode));
     CompareUnit(value, record, record.ParameterValue, record.UnitCode);

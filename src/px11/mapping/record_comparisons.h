@@ -35,7 +35,7 @@ class RecordComparisons {
     void Compare(const EPSG::CoordOpParmVal &value, const HC_TransformationParameterDetails &record);
 
   private:
-    bool IsSameAngle(const Variant &given, int unitNumber, double inDataset, const EPSG::UOM *unitOfDataset) const;
+    bool IsSameValue(const Variant &given, int unitNumber, double inDataset, const EPSG::UOM *unitOfDataset) const;
     /// Reports the dataset's number under a unit that makes another value of it.
     void CompareUnit(const EPSG::CoordOpParmVal &value, const Px11Entity &record, const Variant &given, int unitNumber);
     void CompareDatumName(const EPSG::Datum &datum, const Px11Entity &record, std::string_view name);

@@ -110,6 +110,19 @@ TEST_F(IntegrityCheckerTest, TellsDifferencesThatMatter) {
     }
 }
 
+TEST_F(IntegrityCheckerTest, APoleMayDifferByLessThanAMillimetre) {
+    // The dataset defines Clarke 1866 and others by their axes, headers by a flattening.
+    Ellipsoid &known = *expected->datum->ellipsoid;
+    const Ellipsoid &found = *crs->datum->ellipsoid;
+    for (const auto &[semiMinorAxis, isSame] : {std::pair(6356911.946, true), {6356911.9475, false}}) {
+        known.inverseFlattening = 0;
+        known.semiMinorAxis = semiMinorAxis;
+        known.ResetConstants();
+        checker->CheckCRS(crs);
+        EXPECT_EQ(found.GetErrors().empty(), isSame) << semiMinorAxis;
+    }
+}
+
 TEST(IntegrityChecker, TakesWhatWasRightInTheVersionThatAFileNames) {
     const auto addOSGB = [](EPSG_DB &db, const char *name, const std::string &dataSource) {
         CoordRefSys *osgb = AddLocalCRS(db, 4277);
