@@ -74,4 +74,9 @@ bool IsZeroShift(const CoordOp &operation) {
            operation.GetPositionVector(false) == Rot7Values();
 }
 
+bool UsesFiles(const CoordOp &operation) {
+    return std::ranges::any_of(operation.parmValues, [](const auto &value) { return !value.fileRef.empty(); }) ||
+           std::ranges::any_of(operation.steps, [](const CoordOp *step) { return step && UsesFiles(*step); });
+}
+
 } // namespace Domain::EPSG

@@ -101,11 +101,6 @@ CoordOp *AdaptTransformation(const MultiCRSChoice &choice, Selection &selection)
     return copy;
 }
 
-bool UsesFiles(const CoordOp &operation) {
-    return std::ranges::any_of(operation.parmValues, [](const auto &value) { return !value.fileRef.empty(); }) ||
-           std::ranges::any_of(operation.steps, [](const CoordOp *step) { return step && UsesFiles(*step); });
-}
-
 /// A copy that leads to or from WGS 84 in place of a CRS that differs from it by its name alone.
 CoordOp *AddCopyToWGS84(Selection &selection, const CoordOp &operation, int otherCode, CoordRefSys *wgs84) {
     const auto replace = [=](CoordRefSys *crs) { return crs && crs->code == otherCode ? wgs84 : crs; };

@@ -649,6 +649,27 @@ TEST_F(Convert, TheHeaderStatesTheAppliedShift) {
     EXPECT_TRUE(Has(output, "SURVEY TO PLOT -116.6 -56.9-110.6 0.893 0.921-0.917-3.5200000")) << output;
 }
 
+TEST_F(Convert, SaysThatHeadersLackTheShiftsOfAGridFile) {
+    folder.Write("NTv2/SPED2ETV2.gsb", Samples::NTv2Bytes({{"ALL", "NONE", 60, 2, 62, 4, 0.5, {-30, 3}}}));
+    constexpr int ByGrid = 15932;
+    const struct {
+        int stated;
+        bool isSaid;
+        bool isStep = false;
+    } cases[] = {{1133, true}, {1133, true, true}, {1149, false}, {ByGrid, false}};
+    for (const auto &[stated, isSaid, isStep] : cases) {
+        ConvertCoordsProcessParms parms = Parms(25831, 23031, ByGrid);
+        parms.EPSGSelection.OutputWGS84Op = Parms(25831, 23031, stated).EPSGSelection.Operations[0];
+        EPSG::CoordOp chain;
+        chain.steps = parms.EPSGSelection.Operations;
+        if (isStep) {
+            parms.EPSGSelection.Operations = {&chain};
+        }
+        EXPECT_NE(Run(parms, "p190", Survey::P190Text(Survey::MakeLine({.shots = 2}))), "") << log;
+        EXPECT_EQ(Has(log, "They state 1133 ED50 to WGS 84 (1), which may lead some metres beside"), isSaid) << log;
+    }
+}
+
 TEST_F(Convert, AStrayLineInTheHeaderLosesNoHeightUnit) {
     std::string input = Survey::P190Text(Survey::MakeLine({.shots = 2}));
     input = Replaced(input, "H2001HEIGHT UNITS               1Metres", "note\nH2001HEIGHT UNITS               2Feet  ");
