@@ -301,6 +301,7 @@ TEST_F(MultiPicker, SaysWhatIsMissing) {
     method.reversible = false;
     user->DAO<CoordOpMethod>().Save(method);
     const auto epsg = [](int code) { return Pick{Kind::Reference, code}; };
+    const Pick filesED50 = {Kind::Working, AddGrid(*working, 4230)};
     const struct {
         Pick input, output, transformation;
         const char *message;
@@ -316,12 +317,20 @@ TEST_F(MultiPicker, SaysWhatIsMissing) {
         {epsg(23031), epsg(32631), {Kind::User, empty}, "Parameters required: 7\nParameters found: 0"},
         {epsg(23031), epsg(32631), {Kind::User, oneWay}, "can't be run backwards"},
         {epsg(23031), epsg(32631), {Kind::User, early}, "Its steps end at 4231 ED87, not at 4326 WGS 84."},
+        {epsg(23031), epsg(27700), epsg(1311), "Please choose another transformation."},
+        {filesED50, epsg(23031), epsg(1311),
+         "Please choose the input CRS from the EPSG database, or another transformation."},
     };
     for (const auto &[input, output, transformation, message] : cases) {
         Open();
         ChooseAll(input, output, transformation);
         EXPECT_TRUE(Holds(Select(), message));
     }
+    Open();
+    ChooseAll(filesED50, {Kind::User, AddGrid(*user, 4326)}, epsg(1311));
+    picker->LinkPanel->SourceCRSLink->SetItemIndex(1);
+    EXPECT_TRUE(Holds(Select(), "or link its source and target CRS the other way."));
+
     folder.Write("NTv2/SPED2ETV2.gsb", "cut off");
     Open();
     ChooseAll(epsg(23031), epsg(32631), epsg(15933));
@@ -422,7 +431,7 @@ TEST_F(MultiPicker, AFileThatStatesZerosDoesNotMakeItsDatumWGS84) {
     const int zeros = AddShift(*working, 4230, 4326, 0);
     Open();
     lineEnds = {{400000, 6500000}};
-    ChooseAll({Kind::Working, 23031}, {Kind::Reference, 27700}, {Kind::Reference, 1311});
+    ChooseAll({Kind::Working, 23031}, {Kind::Reference, 27700}, {Kind::Reference, 1315});
     ASSERT_EQ(Select(), "");
     EXPECT_EQ(CodeOf(selection.InputWGS84Op), zeros);
     EXPECT_EQ(CodeOf(selection.OutputWGS84Op), 1314);

@@ -9,7 +9,8 @@
 namespace Domain::EPSG {
 
 /// Finds the EPSG CRS that a file header means by a name and an ellipsoid. Names are compared without blanks and the
-/// like, but with regard to case: "WGS-84" is "WGS 84", "wgs 84" is not.
+/// like, and without regard to case: "wgs-84" is "WGS 84". "TIMBALAI 194", as P1/90 cuts it off, is the only one that
+/// begins so.
 class CRSIdentifier {
   public:
     CRSIdentifier();

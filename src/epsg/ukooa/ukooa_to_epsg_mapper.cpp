@@ -9,6 +9,7 @@
 #include "foundation/text/string_utils.h"
 #include "foundation/text/text_encoding.h"
 
+#include <algorithm>
 #include <cmath>
 #include <vector>
 
@@ -34,6 +35,13 @@ std::string NameOfProjection(const projection_struct &projection) {
     const bool isUTM = isSouth || projection.type == ProjectionType::UtmNorth;
     return isUTM && projection.zone != 0 ? "UTM zone " + std::to_string(projection.zone) + (isSouth ? "S" : "N")
                                          : projection.GetName();
+}
+
+/// Headers count longitudes from Greenwich, also those of a datum that they call "NTF (Paris)".
+bool CountsFromGreenwich(const CRS_Summary &crs) {
+    constexpr std::string_view Others[] = {"(Athens)", "(Bern)",   "(Bogota)", "(Brussels)", "(Ferro)", "(Jakarta)",
+                                           "(Lisbon)", "(Madrid)", "(Oslo)",   "(Paris)",    "(Rome)",  "(Stockholm)"};
+    return std::ranges::none_of(Others, [&](std::string_view meridian) { return crs.name.ends_with(meridian); });
 }
 
 } // namespace
@@ -72,8 +80,9 @@ int UkooaToEPSGMapper::MapGeodetics(const datum_struct &datum, const projection_
 }
 
 const CoordRefSys &UkooaToEPSGMapper::MapGeographicCRS(const datum_struct &datum) {
-    const CRS_Summary known = CRSIdentifier().IdentifyGeographicCRS(datum.GetName(), datum.semi_major_axis,
+    const CRS_Summary named = CRSIdentifier().IdentifyGeographicCRS(datum.GetName(), datum.semi_major_axis,
                                                                     datum.inverse_flattening, IsNAD83Datum(datum));
+    const CRS_Summary known = CountsFromGreenwich(named) ? named : CRS_Summary();
     if (known.datumCode == WGS84Ensemble) {
         return Require(database_.EnsureWGS84Definitions(false));
     }

@@ -8,6 +8,7 @@
 #include "foundation/app_constants.h"
 
 #include <algorithm>
+#include <cmath>
 
 using namespace Domain::EPSG;
 
@@ -189,6 +190,25 @@ void SetWGS84Operations(const MultiCRSChoice &choice, EPSG_DB *reference, Select
                                   : find(output, selection.OutputGeogCRS, input, selection.InputGeogCRS);
 }
 
+/// Why the chosen transformation can't be used with these ends; empty when it can. What leads to WGS 84 doesn't lead to
+/// another name of ED50.
+std::string DescribeMisfit(const MultiCRSChoice &choice, const CoordOp &used) {
+    const CoordOp &chosen = *choice.transformation.GetOperation();
+    for (const auto &[end, base] : {std::pair(chosen.sourceCRS, used.sourceCRS), {chosen.targetCRS, used.targetCRS}}) {
+        const auto chosenFrame = GetGeocentricFrame(end ? end->GetDatum() : nullptr);
+        const auto usedFrame = GetGeocentricFrame(base ? base->GetDatum() : nullptr);
+        constexpr double Metre = 1;
+        if (chosenFrame && usedFrame && std::abs(chosenFrame->ellipsoid.a - usedFrame->ellipsoid.a) > Metre) {
+            return chosen.GetCodeAndName(" ") + " can't be used: " + end->name + " has another ellipsoid than " +
+                   base->name + ".\n\nPlease choose " +
+                   (IsEpsgCode(choice.input.GetBase().code) ? "" : "the input CRS from the EPSG database, or ") +
+                   "another transformation" +
+                   (choice.NeedsLink() ? ", or link its source and target CRS the other way." : ".");
+        }
+    }
+    return {};
+}
+
 /// Why the chain couldn't be planned.
 std::string DescribeFailure(const MultiCRSChoice &choice, const Selection &selection) {
     std::string text = "Unable to convert between CRS " + choice.input.GetCRS()->GetCodeAndName(" ") + " and CRS " +
@@ -312,7 +332,11 @@ bool MultiCRSChoice::MakeSelection(EPSG_ModuleData &module, Selection &selection
         if (const std::string gap = chosen.IsConcatenated() ? FindGap(chosen) : ""; !gap.empty()) {
             return fail(chosen.GetCodeAndName(" ") + " can't be used.\n\n" + gap);
         }
-        made.Operations = {AdaptTransformation(*this, made)};
+        CoordOp *const used = AdaptTransformation(*this, made);
+        if (const std::string misfit = DescribeMisfit(*this, *used); !misfit.empty()) {
+            return fail(misfit);
+        }
+        made.Operations = {used};
     }
     made.ConcatenatedOp = std::make_shared<CustomConcatenatedOperation>(made.Operations, made.InputCRS, made.OutputCRS,
                                                                         module.GetDataFolder(), made.ThroughWGS84);

@@ -19,6 +19,7 @@ struct Spheroid {
 constexpr Spheroid WGS84 = {6378137, 298.257223563};
 constexpr Spheroid GRS80 = {6378137, 298.257222101};
 constexpr Spheroid International = {6378388, 297};
+constexpr Spheroid Clarke1880 = {6378249.145, 293.465};
 
 } // namespace
 
@@ -32,7 +33,7 @@ TEST(CRSIdentifier, FindsWhatHeadersMean) {
         {"WGS 84", WGS84, 4326},
         {"WGS_84", WGS84, 4326},
         {"WGS\\84", WGS84, 4326},
-        {"wgs 84", WGS84, 0},
+        {"wgs 84", WGS84, 4326},
         {"WGS 84", GRS80, 0},
         {"WGS 84", GRS80, 4326, true},
         {"ED50", International, 4230},
@@ -44,6 +45,15 @@ TEST(CRSIdentifier, FindsWhatHeadersMean) {
         {"OSGB 36", {6377563.396, 299.3249646}, 4277},
         {"Jamaica 1969", {6378206.4, 294.978698213898}, 4242},
         {"Camacupa", {6378249.145, 293.465}, 4220},
+        {"NEW-ZEALAND", International, 4272},
+        // cut off after twelve characters
+        {"Camacupa 194", Clarke1880, 4220},
+        {"Camacupa 201", Clarke1880, 8694},
+        {"TIMBALAI 194", {6377298.556, 300.8017}, 4298},
+        {"TIMBALAI 194", Clarke1880, 0},
+        {"TIMBALAI 19", {6377298.556, 300.8017}, 0},
+        {"Hong Kong 19", International, 0}, // of 1963 or 1980
+        {"Pulkovo 1942", {6378245, 298.3}, 4284},
         {"NZMG", International, 4272},
         {"New Zealand", GRS80, 4167},
         {"NSIDC Authalic Sphere", {6371228, 0}, 10346},

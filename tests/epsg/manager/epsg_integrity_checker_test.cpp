@@ -66,6 +66,10 @@ TEST_F(IntegrityCheckerTest, TellsDifferencesThatMatter) {
     } cases[] = {
         {"spelling", [](CoordRefSys &c) { c.datum->name = " EUROPEAN datum, 1950"; }, {}},
         {"no name", [](CoordRefSys &c) { c.datum->name = ""; }, {}},
+        {"spelling of headers", [](CoordRefSys &c) { c.name = "ED-50"; }, {}},
+        {"name of another CRS",
+         [](CoordRefSys &c) { c.name = "ED87"; },
+         {"name:\n    expected: \"ED50\"\n    found:    \"ED87\""}},
         {"no date", [](CoordRefSys &c) { c.datum->publicationDate = ""; }, {}},
         {"other date",
          [](CoordRefSys &c) { c.datum->publicationDate = "1950-06-30"; },

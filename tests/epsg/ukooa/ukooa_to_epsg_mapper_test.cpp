@@ -217,6 +217,19 @@ TEST(UkooaToEPSGMapper, UsesSpheresAndOldUnits) {
     EXPECT_NEAR(inFeet.crs->baseCRS->datum->ellipsoid->constants.a, 6378293.645, 0.001);
 }
 
+TEST(UkooaToEPSGMapper, CountsLongitudesFromGreenwichWhateverTheName) {
+    // 4817, "NGO 1948 (Oslo)", counts from Oslo.
+    for (const auto &[name, code] : {std::pair("NGO 1948", 4273), {"NGO 1948 (Oslo)", 0}, {"NGO 1948 (Os", 0}}) {
+        datum_struct datum;
+        datum.name = name;
+        datum.semi_major_axis = 6377492.018;
+        datum.inverse_flattening = 299.1528128;
+        const Mapped mapped(datum, Utm31());
+        ASSERT_TRUE(mapped.crs) << name;
+        EXPECT_EQ(IsEpsgCode(mapped.crs->baseCRSCode) ? mapped.crs->baseCRSCode : 0, code) << name;
+    }
+}
+
 TEST(GeoFileReader, TakesMissingValuesAsZero) {
     TempFolder folder;
     datum_struct datum;
