@@ -15,6 +15,8 @@ TEST(AreSameValue, TellsRoundingFromAnotherValue) {
     UOM metresPerYear = Unit(1042, "metres per year", UOMType::Length, 1026, 1, 31556925.445);
     UOM millimetresPerYear = Unit(1027, "millimetres per year", UOMType::Length, 1026, 1, 31556925445);
     UOM arcSecondsPerYear = Unit(1043, "arc-seconds per year", UOMType::Angle, 1035, 3.14159265358979, 20448887688360);
+    UOM microradian = Unit(9109, "microradian", UOMType::Angle, 9101, 1, 1e6);
+    UOM arcSecond = Unit(9104, "arc-second", UOMType::Angle, 9101, 3.14159265358979, 648000);
     const struct {
         double a;
         UOM &unitOfA;
@@ -35,6 +37,8 @@ TEST(AreSameValue, TellsRoundingFromAnotherValue) {
         {8.5, Samples::Degree, 8.3, Samples::SexagesimalDMS, true},
         {8.5, Samples::Degree, 8.50000002, Samples::Degree, false},
         {-180, Samples::Degree, 180, Samples::Degree, true},
+        {-1.9725, microradian, -0.40686, arcSecond, true},
+        {-1.9725, microradian, -0.407, arcSecond, false},
         {0.005, metresPerYear, 5, millimetresPerYear, true},
         {0.005, metresPerYear, 0.006, metresPerYear, false},
         {0.0015, arcSecondsPerYear, 0.0016, arcSecondsPerYear, false},
