@@ -385,10 +385,15 @@ void TQCForm::ScheduleResultsUpdate() {
 }
 
 void TQCForm::CheckReferenceFile() {
+    if (!P1ListFrame->GetHeaderReference().HasFilePath()) {
+        P1ListFrame->SetHeaderReference(project_->qc.referenceFile); // its disk may be back
+    }
     P1FileDetails file = P1ListFrame->GetHeaderReference();
     const bool isUsable = Utils::FileExists(file.GetFilePath()) && !file.IsSuperseded() && !file.IsChecksumFailed();
     if (!isUsable && P1ListFrame->FindFirstProcessableFile(file)) {
         P1ListFrame->SetHeaderReference(file.GetFullPathName());
+    } else if (!isUsable && P1ListFrame->HasFiles()) {
+        return; // while all are out of reach, the user's choice stays
     }
     controller_.SetReferenceFile(P1ListFrame->GetHeaderReference());
 }

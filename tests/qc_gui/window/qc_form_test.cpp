@@ -853,6 +853,26 @@ TEST_F(QCFormTest, ShowsTheSequenceNumbersOfNewRules) {
     EXPECT_EQ(form->P1ListFrame->GetFileDetails(0).sequenceNumber, 1001);
 }
 
+TEST_F(QCFormTest, ASurveyOutOfReachKeepsItsHeaderReference) {
+    appData.Project.qc.feather.run = true;
+    OpenWithLines();
+    form->P1ListFrame->SelectFile(2);
+    Choose("PopMenuSetRef");
+    Choose("RunButtonMenuRunAllLines");
+    Settle();
+    Close();
+    const std::string survey = appData.Project.main.Paths.ProjectFolder;
+    std::filesystem::rename(survey, survey + ".away");
+    Open();
+    Settle();
+    EXPECT_EQ(form->P1ListFrame->FileCount(), 4);
+    std::filesystem::rename(survey + ".away", survey);
+    Choose("RunButtonMenuRunSelectedLines");
+    Settle();
+    EXPECT_EQ(form->P1ListFrame->GetHeaderReference().GetFullPathName(), survey + "/" + Lines[2]);
+    EXPECT_EQ(appData.Project.qc.referenceFile, survey + "/" + Lines[2]);
+}
+
 TEST_F(QCFormTest, AMovedSurveyKeepsItsHeaderReference) {
     appData.Project.qc.feather.run = true;
     OpenWithLines();
