@@ -154,7 +154,8 @@ int FileYears::FirstYear(int day) const {
 int FileYears::YearAt(std::vector<Day>::const_iterator place) const {
     constexpr int NearlyAYear = 300; // parts may be joined with the later one first, or sorted by falling shot points
     const auto countBefore = place - days_.begin();
-    if (countBefore == 0 || isOverNewYear_) {
+    const bool goesOn = countBefore > 0 && std::abs(place[-1].day - place->day) <= 1; // a line over midnight
+    if (countBefore == 0 || (isOverNewYear_ && !goesOn)) {
         return FirstYear(place->day);
     }
     if (countBefore > 1 &&

@@ -12,9 +12,10 @@ namespace Domain {
 int YearNear(App::DateTime date, int day);
 
 /// Gives the days of a P1/90 file, which counts them from 1 January, their years. Where the header's survey date names
-/// two years in a row, as in "MAY 2023 - FEB 2024", each day is the one nearest to the middle of the survey. Else only
-/// the line before a line tells its year, since a file may hold lines of several seasons: where lines are read in
-/// another order than the file's, those that haven't been read yet may change an answer.
+/// two years in a row, as in "MAY 2023 - FEB 2024", each day is the one nearest to the middle of the survey, unless it
+/// goes on from the line before. Else only the line before tells a line's year, since a file may hold lines of several
+/// seasons: where lines are read in another order than the file's, those that haven't been read yet may change an
+/// answer.
 class FileYears {
   public:
     /// The first line is of this year, the header's or the user's. Only where the header's survey date names one day, a
