@@ -286,6 +286,16 @@ TEST_F(MultiPicker, AnAdaptedChainRunsItsStepsAsBefore) {
     EXPECT_EQ(selection.Operations.at(0)->name, "From Local to WGS 84");
 }
 
+TEST_F(MultiPicker, TakesAFilesOwnFigureOfTheEllipsoid) {
+    const int ellipsoid = AddTwin<Ellipsoid>(*working, 7022, "Local", [](auto &own) { own.semiMajorAxis += 20; });
+    const int datum = AddTwin<Datum>(*working, 6230, "Local", [=](Datum &own) { own.ellipsoidCode = ellipsoid; });
+    const int base = AddTwin<CRS>(*working, 4230, "Local", [=](CRS &own) { own.datumCode = datum; });
+    const int grid = AddTwin<CRS>(*working, 23031, "Grid", [=](CRS &own) { own.baseCRSCode = base; });
+    Open();
+    ChooseAll({Kind::Working, grid}, {Kind::Reference, 32631}, {Kind::Reference, 1311});
+    EXPECT_EQ(Select(), "");
+}
+
 TEST_F(MultiPicker, SaysWhatIsMissing) {
     Copy<Operation>(*user, {1147}); // ED50 to ED87
     const int early = AddTwin<Operation>(*user, 1311, "Ends early", [&](Operation &operation) {

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 using namespace Domain::EPSG;
 
@@ -190,15 +191,21 @@ void SetWGS84Operations(const MultiCRSChoice &choice, EPSG_DB *reference, Select
                                   : find(output, selection.OutputGeogCRS, input, selection.InputGeogCRS);
 }
 
+/// Metres; not a number for none.
+double SemiMajorAxisOf(const CoordRefSys *crs) {
+    const auto frame = GetGeocentricFrame(crs ? crs->GetDatum() : nullptr);
+    return frame ? frame->ellipsoid.a : std::numeric_limits<double>::quiet_NaN();
+}
+
 /// Why the chosen transformation can't be used with these ends; empty when it can. What leads to WGS 84 doesn't lead to
 /// another name of ED50.
 std::string DescribeMisfit(const MultiCRSChoice &choice, const CoordOp &used) {
     const CoordOp &chosen = *choice.transformation.GetOperation();
+    // Headers have another of Everest's ellipsoids than the dataset, metres apart, where WGS 84 is 800 m away.
+    const double tolerance =
+        std::max(1.0, std::abs(SemiMajorAxisOf(chosen.sourceCRS) - SemiMajorAxisOf(chosen.targetCRS)) / 10);
     for (const auto &[end, base] : {std::pair(chosen.sourceCRS, used.sourceCRS), {chosen.targetCRS, used.targetCRS}}) {
-        const auto chosenFrame = GetGeocentricFrame(end ? end->GetDatum() : nullptr);
-        const auto usedFrame = GetGeocentricFrame(base ? base->GetDatum() : nullptr);
-        constexpr double Metre = 1;
-        if (chosenFrame && usedFrame && std::abs(chosenFrame->ellipsoid.a - usedFrame->ellipsoid.a) > Metre) {
+        if (std::abs(SemiMajorAxisOf(end) - SemiMajorAxisOf(base)) > tolerance) {
             return chosen.GetCodeAndName(" ") + " can't be used: " + end->name + " has another ellipsoid than " +
                    base->name + ".\n\nPlease choose " +
                    (IsEpsgCode(choice.input.GetBase().code) ? "" : "the input CRS from the EPSG database, or ") +
