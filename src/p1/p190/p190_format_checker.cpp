@@ -154,16 +154,21 @@ void CheckNodeDetails(ColumnChecks &checks, char record, bool strict) {
 }
 
 void CheckDatumShift(ColumnChecks &checks) {
-    checks.FormatOrNA(33, {6, 1}, false);
+    // As many decimals as fit: "-12.42", "-20.489000".
+    const auto check = [&](int column, NumberFormat format, bool blankToo) {
+        const std::string_view number = Utils::Trim(checks.Field(column, format.width));
+        const int room = format.width - 1 - static_cast<int>(std::min(number.find('.'), number.size()));
+        format.decimals = room > 0 ? std::min(format.decimals, room) : -1;
+        checks.FormatOrNA(column, format, blankToo);
+    };
+    check(33, {6, 1}, false);
     for (const int column : {39, 45}) {
-        checks.FormatOrNA(column, {6, 1}, true);
+        check(column, {6, 1}, true);
     }
     for (const int column : {51, 57, 63}) {
-        checks.FormatOrNA(column, {6, 3}, true);
+        check(column, {6, 3}, true);
     }
-    // As many decimals as fit: "-20.489000".
-    const double scale = Utils::LeadingDouble(checks.Field(69, 10));
-    checks.FormatOrNA(69, {10, scale <= -100 ? 5 : scale <= -10 || scale >= 100 ? 6 : 7}, true);
+    check(69, {10, 7}, true);
     checks.Blank(79, 80);
 }
 
