@@ -22,7 +22,7 @@ bool AreSameValue(double a, const UOM *unitOfA, double b, const UOM *unitOfB) {
         tolerance = 0.002; // the dataset gives false eastings in feet two decimals
     } else if (unitOfA->type == UOMType::Angle) {
         difference = std::remainder(difference, 2 * std::numbers::pi);
-        precision = 1e-4; // headers round the small rotations of a shift
+        precision = 1e-3; // headers round the small rotations of a shift
     } else if (unitOfA->type != UOMType::Scale) {
         return false;
     }

@@ -39,6 +39,7 @@ TEST(AreSameValue, TellsRoundingFromAnotherValue) {
         {-180, Samples::Degree, 180, Samples::Degree, true},
         {-1.9725, microradian, -0.40686, arcSecond, true},
         {-1.9725, microradian, -0.407, arcSecond, false},
+        {0.0046, arcSecond, 0.000001278, Samples::Degree, true},
         {0.005, metresPerYear, 5, millimetresPerYear, true},
         {0.005, metresPerYear, 0.006, metresPerYear, false},
         {0.0015, arcSecondsPerYear, 0.0016, arcSecondsPerYear, false},
