@@ -183,6 +183,27 @@ TEST_P(OptionsInProject, ANamedSetStaysWhereItWasOpened) {
     EXPECT_EQ(desktop.messages.size(), 6U);
 }
 
+TEST_P(OptionsInProject, ANamedFileKeepsTheFoldersOfItsSurvey) {
+    Use("north");
+    Open();
+    auto &output = *form->findChild<QLineEdit *>("OutputFolder");
+    output.setText(q(folder.Path("north/client")));
+    desktop.ChooseFile(PathOf("client"));
+    Choose("SaveProjectAs");
+    std::string saved;
+    ASSERT_TRUE(Utils::ReadWholeFile(PathOf("client"), saved));
+
+    data.Project.main.Paths.SetLocal(folder.Path("south")); // the next survey, in Edit Project
+    QEvent activation(QEvent::WindowActivate);
+    QApplication::sendEvent(form, &activation);
+    EXPECT_EQ(s(output.text()), folder.Path("south/client"));
+    EXPECT_FALSE(IsNamed());
+    Save("south");
+    std::string present;
+    ASSERT_TRUE(Utils::ReadWholeFile(PathOf("client"), present));
+    EXPECT_EQ(present, saved);
+}
+
 TEST_P(OptionsInProject, OfTwoProgramsOnAProjectTheOneThatSavesLastCounts) {
     const std::string file = PathOf("client");
     const auto save = [](Gui::ToolFrame &window, const char *text) {

@@ -125,6 +125,7 @@ void ParameterFileMenu::ChangeControls(const std::function<void()> &change) {
     if (isSaved) {
         shown_ = WhatControlsShow();
     }
+    SetName({});
 }
 
 bool ParameterFileMenu::QueryClose() {

@@ -181,10 +181,10 @@ bool TMergeForm::QueryClose() {
 }
 
 void TMergeForm::FollowProject() {
-    if (folders_ != Project->main.Paths) {
-        const App::ProjectPaths former = std::exchange(folders_, Project->main.Paths);
-        const std::string folder = folders_.Follow(s(ParmPanel->OutputFolder->text()), former);
-        menu_->ChangeControls([&] { ParmPanel->OutputFolder->setText(q(folder)); });
+    const App::ProjectPaths former = std::exchange(folders_, Project->main.Paths);
+    const std::string then = s(ParmPanel->OutputFolder->text());
+    if (const std::string now = folders_.Follow(then, former); now != then) {
+        menu_->ChangeControls([&] { ParmPanel->OutputFolder->setText(q(now)); });
     }
 }
 

@@ -27,6 +27,7 @@
 #include "tools/postplot/postplot_process.h"
 
 #include <algorithm>
+#include <utility>
 
 #include <QCheckBox>
 #include <QEvent>
@@ -183,8 +184,13 @@ void TPostPlotForm::ShowOutputFolder(const std::string &folder) {
 bool TPostPlotForm::ShowsProjectsFolder() const { return OutputFolder->text() == q(folders_.OutputFolder); }
 
 void TPostPlotForm::FollowProject() {
-    if (const App::ProjectPaths &now = Project->main.Paths; now != folders_) {
-        ShowOutputFolder(ShowsProjectsFolder() ? std::string() : now.Follow(s(OutputFolder->text()), folders_));
+    if (ShowsProjectsFolder()) { // which a set doesn't name
+        return ShowOutputFolder({});
+    }
+    const App::ProjectPaths former = std::exchange(folders_, Project->main.Paths);
+    const std::string then = s(OutputFolder->text());
+    if (const std::string now = folders_.Follow(then, former); now != then) {
+        menu_->ChangeControls([&] { OutputFolder->setText(q(now)); });
     }
 }
 
