@@ -81,8 +81,8 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
 
     /// Shows what the window begins with: the project's parameters, or else those of the named file.
     void Start(std::vector<std::string> recentNames, const std::string &name = {});
-    /// For options that follow the project to other folders: closing doesn't ask about them, and the set loses its name,
-    /// since the file of that name has the former ones.
+    /// For options that follow the project to other folders: closing doesn't ask about them, and the set loses its
+    /// name, since the file of that name has the former ones.
     void ChangeControls(const std::function<void()> &change);
     /// Asks whether to save changes, if there are any. False when the window has to stay open.
     bool QueryClose();

@@ -92,8 +92,8 @@ std::string FindFormerFolder(const std::vector<P1FileDetails> &files, const std:
     if (paths.empty() || std::ranges::any_of(paths, [&](const std::string &path) { return exists({}, path); })) {
         return now;
     }
-    const std::size_t name = now.rfind('/');
-    std::string former;
+    const std::string newTop = now.substr(0, now.rfind('/'));
+    std::string oldTop;
     // A mere name may be there by chance. Of several places, the files that were listed last tell the last.
     std::ptrdiff_t longest = 0;
     for (const std::string &path : paths | std::views::reverse) {
@@ -103,13 +103,20 @@ std::string FindFormerFolder(const std::vector<P1FileDetails> &files, const std:
             if (length <= longest) {
                 break;
             }
-            if (exists(now.substr(0, name), ending)) {
-                former = path.substr(0, slash) + now.substr(name);
+            if (exists(newTop, ending)) {
+                oldTop = path.substr(0, slash);
                 longest = length;
             }
         }
     }
-    return former;
+    // While their disk is away, a copy of one may be here.
+    std::ptrdiff_t balance = 0;
+    for (const std::string &path : paths) {
+        if (path.starts_with(oldTop + '/')) {
+            balance += exists(newTop, path.substr(oldTop.size())) ? 1 : -1;
+        }
+    }
+    return longest == 0 || balance < 0 ? std::string() : oldTop + now.substr(newTop.size());
 }
 
 std::string SurveyPlaces::PlaceNow(const std::string &path, const std::string &then) const {

@@ -37,8 +37,8 @@ class SurveyMove {
 };
 
 /// Where databases have been that don't note it, as those of older programs: in the present folder when any of their
-/// files is still at its place. Else one below the folder above the databases, where the P1 files lie by default, tells
-/// the former. Empty when none can be found.
+/// files is still at its place. Else those tell that are now below the folder above the databases, where the P1 files
+/// lie by default. Empty when too few are.
 std::string FindFormerFolder(const std::vector<P1FileDetails> &files, const std::string &now);
 
 /// Where files are now that results name which were written in another folder.

@@ -201,6 +201,17 @@ TEST_F(SurveyMoves, DatabasesOfEarlierVersionsFindTheirFilesWhereverTheyAreOpene
     }
 }
 
+TEST_F(SurveyMoves, ACopyOfOneFileTellsNothingWhileTheirDiskIsAway) {
+    Move("a/S/db", "b/S/db");
+    MakeOld("b/S", folder.Path("a/S"));
+    const std::string before = Shown("b/S");
+    Move("a", "away");
+    folder.Write("b/S/3.p190", "a copy");
+    ExpectShown("b/S", before);
+    Move("away", "a");
+    ExpectShown("b/S", before);
+}
+
 TEST_F(SurveyMoves, ThousandsOfFilesThatAreGoneCostFewLooks) {
     std::vector<P1FileDetails> files(1000);
     for (std::size_t i = 0; i < files.size(); ++i) {
