@@ -238,6 +238,26 @@ TEST_P(OptionsInProject, OfTwoProgramsOnAProjectTheOneThatSavesLastCounts) {
     EXPECT_TRUE(desktop.messages.size() <= 1) << desktop.messages.back().text; // whether to replace the file
 }
 
+TEST_P(OptionsInProject, ASetThatIsOpenedReplacesNoneThatAnotherProgramHasSavedMeanwhile) {
+    const std::string file = WriteFormer(PathOf("client"), "client's");
+    Use("first");
+    ASSERT_TRUE(data.SaveProject());
+    App::ApplicationData other;
+    ASSERT_TRUE(other.LoadProject(data.ProjectFileName));
+    Open();
+    Save("own");
+    delete form;
+    form = GetParam().open(&other);
+    desktop.ChooseFile(file);
+    Choose("OpenProject");
+    EXPECT_EQ(Text(), "client's");
+    desktop.Answer(App::MessageResult::No);
+    EXPECT_TRUE(form->close());
+    Use("first");
+    EXPECT_EQ(Open(), "own");
+    EXPECT_EQ(desktop.messages.size(), 1U);
+}
+
 TEST_P(OptionsInProject, AProjectOfAnEarlierVersionHasAllThatItHad) {
     const auto copy = [&](const std::string &project, const std::string &addition = "") {
         return DatabasesOf(project) + "/" + GetParam().stem + addition + "." + GetParam().extension;

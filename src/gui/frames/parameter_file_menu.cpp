@@ -219,14 +219,18 @@ bool ParameterFileMenu::Open(const std::string &name) {
 
 bool ParameterFileMenu::MayReplaceSet() const {
     App::TarvomiProject project = *window_->Project;
-    const App::ParameterSet &set = options_.Set(project);
-    if (set.lines.empty()) {
-        return !hasFormerSet_;
+    const App::ParameterSet &present = options_.Set(project);
+    if (present.lines.empty() ? hasFormerSet_ : present.name.empty()) {
+        return false;
     }
-    const auto isInFile = [path = PathOf(set.name), section = options_.RequiredSection, lines = set.lines] {
-        return AreSame(lines, App::ReadParameterFile(path, section));
+    const auto isElsewhere = [lines = present.lines, path = PathOf(present.name), section = options_.RequiredSection,
+                              set = options_.Set, project = window_->Project.GetFileName()] {
+        App::TarvomiProject stored; // another program may have saved others
+        App::TarvomiProjectManager::Load(project, stored);
+        return AreSame(set(stored).lines, lines) &&
+               (lines.empty() || AreSame(lines, App::ReadParameterFile(path, section)));
     };
-    return !set.name.empty() && WaitForValue(window_, "Reading " + PathOf(set.name), isInFile).value_or(false);
+    return WaitForValue(window_, "Looking for the options of this project", isElsewhere).value_or(false);
 }
 
 bool ParameterFileMenu::StoreInProject() {
