@@ -104,19 +104,19 @@ std::string FindFormerFolder(const std::vector<P1FileDetails> &files, const std:
         while (slash != path.npos && !exists(newTop, path.substr(slash))) {
             slash = path.find('/', slash + 1);
         }
-        const std::string oldTop = path.substr(0, slash);
+        const std::string oldTop = path.substr(0, slash + 1);
         if (slash == path.npos || !oldTops.insert(oldTop).second) {
             continue;
         }
         std::ptrdiff_t here = 0; // less those that aren't
         for (const std::string &each : paths) {
-            if (each.starts_with(oldTop + '/')) {
-                here += exists(newTop, each.substr(oldTop.size())) ? 1 : -1;
+            if (each.starts_with(oldTop)) {
+                here += exists(newTop, each.substr(slash)) ? 1 : -1;
             }
         }
         if (here > most) {
             most = here;
-            former = oldTop + now.substr(newTop.size());
+            former = path.substr(0, slash) + now.substr(newTop.size());
         }
     }
     return former;
