@@ -17,6 +17,7 @@
 #include <utility>
 
 #include <QLayout>
+#include <QLineEdit>
 #include <QMenu>
 #include <QMenuBar>
 #include <QTimer>
@@ -119,9 +120,15 @@ std::vector<std::string> ParameterFileMenu::WhatControlsShow() const {
     return set.Lines();
 }
 
-void ParameterFileMenu::ChangeControls(const std::function<void()> &change) {
+void ParameterFileMenu::FollowProject(QLineEdit *outputFolder, App::ProjectPaths &former) {
+    const App::ProjectPaths before = std::exchange(former, window_->Project->main.Paths);
+    const std::string folder = s(outputFolder->text());
+    const std::string now = former.Follow(folder, before);
+    if (now == folder) {
+        return;
+    }
     const bool isSaved = WhatControlsShow() == shown_;
-    change();
+    outputFolder->setText(q(now));
     if (isSaved) {
         shown_ = WhatControlsShow();
     }

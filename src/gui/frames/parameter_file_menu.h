@@ -3,17 +3,18 @@
 #include "gui/frames/recent_menu_mediator.h"
 #include "project/parameter_set.h"
 
-#include <functional>
 #include <string>
 #include <utility>
 #include <vector>
 
 #include <QObject>
 
+class QLineEdit;
 class QMenu;
 
 namespace App {
 class IniSettings;
+struct ProjectPaths;
 struct TarvomiProject;
 } // namespace App
 
@@ -81,9 +82,9 @@ class ParameterFileMenu : public QObject, private RecentMenuMediator::Observer {
 
     /// Shows what the window begins with: the project's parameters, or else those of the named file.
     void Start(std::vector<std::string> recentNames, const std::string &name = {});
-    /// For options that follow the project to other folders: closing doesn't ask about them, and the set loses its
-    /// name, since the file of that name has the former ones.
-    void ChangeControls(const std::function<void()> &change);
+    /// After Edit Project: the output folder goes along from the `former` folders, which become the present ones.
+    /// Closing doesn't ask about that, and the set loses its name, since the file of that name has another.
+    void FollowProject(QLineEdit *outputFolder, App::ProjectPaths &former);
     /// Asks whether to save changes, if there are any. False when the window has to stay open.
     bool QueryClose();
     /// What the entry does. False, and the user knows, when it isn't saved.

@@ -180,13 +180,7 @@ bool TMergeForm::QueryClose() {
     return true;
 }
 
-void TMergeForm::FollowProject() {
-    const App::ProjectPaths former = std::exchange(folders_, Project->main.Paths);
-    const std::string then = s(ParmPanel->OutputFolder->text());
-    if (const std::string now = folders_.Follow(then, former); now != then) {
-        menu_->ChangeControls([&] { ParmPanel->OutputFolder->setText(q(now)); });
-    }
-}
+void TMergeForm::FollowProject() { menu_->FollowProject(ParmPanel->OutputFolder, folders_); }
 
 bool TMergeForm::event(QEvent *event) {
     if (event->type() == QEvent::WindowActivate) {

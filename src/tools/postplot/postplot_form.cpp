@@ -27,7 +27,6 @@
 #include "tools/postplot/postplot_process.h"
 
 #include <algorithm>
-#include <utility>
 
 #include <QCheckBox>
 #include <QEvent>
@@ -185,12 +184,9 @@ bool TPostPlotForm::ShowsProjectsFolder() const { return OutputFolder->text() ==
 
 void TPostPlotForm::FollowProject() {
     if (ShowsProjectsFolder()) { // which a set doesn't name
-        return ShowOutputFolder({});
-    }
-    const App::ProjectPaths former = std::exchange(folders_, Project->main.Paths);
-    const std::string then = s(OutputFolder->text());
-    if (const std::string now = folders_.Follow(then, former); now != then) {
-        menu_->ChangeControls([&] { OutputFolder->setText(q(now)); });
+        ShowOutputFolder({});
+    } else {
+        menu_->FollowProject(OutputFolder, folders_);
     }
 }
 
