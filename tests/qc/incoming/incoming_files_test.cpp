@@ -21,6 +21,7 @@
 #include "tests/tools/tool_run.h"
 
 #include <algorithm>
+#include <ctime>
 
 #include <gtest/gtest.h>
 
@@ -444,6 +445,21 @@ TEST_F(FolderWatch, RowsOfAnotherTimeZoneMakeNoFileNewer) {
     Put("converted.p190", LineText("1001P001"));
     listedElsewhere("+8");
     EXPECT_EQ(Tick(1), Texts{"converted.p190"});
+}
+
+TEST_F(FolderWatch, PackingMakesNoFileNewer) {
+    std::tm justBefore{
+        .tm_sec = 39, .tm_min = 30, .tm_hour = 12, .tm_mday = 1, .tm_mon = 4, .tm_year = 124, .tm_isdst = -1};
+    const auto packed =
+        fs::file_time_type::clock::from_sys(std::chrono::system_clock::from_time_t(std::mktime(&justBefore)));
+    const std::string checked = Put("1001P001.p190", LineText("1001P001"));
+    fs::last_write_time(checked, packed);
+    project.Run({checked});
+    PutZip("packed.zip", {{"1001P001.p190", LineText("1001P001")}, {"1002P002.p190", LineText("1002P002")}});
+    EXPECT_EQ(Tick(2), Texts{"packed.zip > 1002P002.p190"});
+    fs::last_write_time(Put("final.p190", LineText("1002P002")), packed + 1h);
+    EXPECT_EQ(Tick(2), Texts{"final.p190"});
+    EXPECT_EQ(Rows(), (Texts{"1001P001.p190|1", "packed.zip|2", "packed.zip|2", "final.p190|1"}));
 }
 
 TEST_F(FolderWatch, ALineWhoseCheckWasCutShortSupersedesNothing) {
