@@ -22,7 +22,7 @@ struct Supersession {
 std::vector<Supersession> ForeseeSupersessions(const App::TarvomiProject &project, const std::string &projectFile,
                                                const App::OutputCheck &outputs);
 /// What scans will make of the files that are in the project folder now, as far as results are lost by it. Reads the
-/// beginning of each new one. Raises when the listed ones can't be read.
+/// beginning of each new one. Raises when these or the listed ones can't be looked through.
 std::vector<Supersession> ForeseeSupersessions(const App::TarvomiProject &project);
 
 } // namespace Domain

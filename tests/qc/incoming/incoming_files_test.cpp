@@ -509,6 +509,9 @@ TEST_F(FolderWatch, WhatItIsGoingToReplaceIsKnownBeforeItIsSwitchedOn) {
               (Texts{"1001P001", "1002P002", "1003P003", "1005P005"}));
     EXPECT_EQ(QCResults(project.parms.databaseFolder).ReadProcessedP1Files(QCType::Nodes).size(), 7u);
 
+    unwatched.main.Paths.ProjectFolder += " on a server";
+    EXPECT_ANY_THROW(foresee()) << "its files will be back";
+    unwatched.main.Paths.ProjectFolder = folder;
     project.folder.Write("database/qc.db", std::string(5000, 'x'));
     EXPECT_ANY_THROW(foresee()) << "unreadable rows are not no rows";
 }
