@@ -153,11 +153,24 @@ class Scan {
 
     bool ForgetIfChanged(P1FileDetails row) {
         const std::string path = row.GetFullPathName();
+        TellOfLaterTime(row);
         const FileChange change = folder_.FindChange(row);
         if (change == FileChange::TimeAlone && !results_.SaveNewTime(row)) {
             report_.log.push_back(results_.LastError());
         }
         return change == FileChange::Content && Forget(path, row);
+    }
+
+    /// One that was only listed as older has never been read whole: a later time may be that of another export, or of a
+    /// mere copy, which must not bring it back.
+    void TellOfLaterTime(const P1FileDetails &row) {
+        const std::string path = row.GetFullPathName();
+        if (row.IsSuperseded() && !row.HasBeenChecked() && !row.checkedVersion && !row.IsFileInZipFile() &&
+            folder_.ListedStamp(path).modified > row.modified && folder_.IsNews(path, "later time")) {
+            report_.log.push_back("File is superceded, but has a later time now. If it is another export, choose "
+                                  "\"Clear Superceded\" to have it processed: " +
+                                  row.GetFileDisplayName());
+        }
     }
 
     /// The file is new to the next look.

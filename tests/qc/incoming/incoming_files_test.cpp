@@ -412,6 +412,10 @@ TEST_F(FolderWatch, OfTwoFilesOfALineTheNewerCountsWhicheverIsFoundFirst) {
     EXPECT_EQ(Tick(2), Texts());
     EXPECT_EQ(log, "");
 
+    fs::last_write_time(folder + "/raw.p190", fs::last_write_time(folder + "/final.p190") + 1h);
+    EXPECT_EQ(Tick(3), Texts()) << "it may be a mere copy";
+    EXPECT_EQ(Logged("has a later time now"), 1) << log;
+
     mark("final.p190", P1ProcessingStatus::Superseded); // the user knows better
     mark("raw.p190", P1ProcessingStatus::None);
     EXPECT_EQ(Tick(2), Texts{"raw.p190"});
