@@ -153,8 +153,10 @@ class Scan {
 
     bool ForgetIfChanged(P1FileDetails row) {
         const std::string path = row.GetFullPathName();
-        TellOfLaterTime(row);
         const FileChange change = folder_.FindChange(row);
+        if (change == FileChange::None) {
+            TellOfLaterTime(row);
+        }
         if (change == FileChange::TimeAlone && !results_.SaveNewTime(row)) {
             report_.log.push_back(results_.LastError());
         }

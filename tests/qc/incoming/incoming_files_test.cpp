@@ -424,6 +424,13 @@ TEST_F(FolderWatch, OfTwoFilesOfALineTheNewerCountsWhicheverIsFoundFirst) {
     fs::last_write_time(Put("same time.p190", LineText("1001P001")), fs::last_write_time(folder + "/raw.p190"));
     EXPECT_EQ(Tick(2), Texts{"same time.p190"});
     EXPECT_EQ(Rows(), (Texts{"final.p190|2", "raw.p190|2", "next.p190|1", "same time.p190|1"}));
+
+    const auto latest = fs::last_write_time(folder + "/same time.p190");
+    fs::last_write_time(Put("late.p190", LineText("1001P001")), latest - 1h);
+    EXPECT_EQ(Tick(2), Texts());
+    fs::last_write_time(Put("late.p190", LineText("1001P001") + "\n"), latest + 1h);
+    EXPECT_EQ(Tick(3), Texts{"late.p190"}) << "another size is another export";
+    EXPECT_EQ(Logged("has a later time now"), 0) << log;
 }
 
 TEST_F(FolderWatch, AnOlderFileIsCheckedWhereNobodyMayCheckTheNewerOne) {
