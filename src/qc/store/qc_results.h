@@ -133,8 +133,8 @@ class QCResults {
                                     const std::function<FileChange(std::size_t index)> &findChange);
     /// Where a file is now that a project has named before the survey moved.
     std::string FollowFile(std::string path);
-    /// For a project that had its databases in `former` until now: those of older programs haven't noted where their
-    /// paths hold. Call it before all others.
+    /// For a project that had its databases in `former` until now, if it wasn't those of another survey: those of older
+    /// programs haven't noted where their paths hold. Call it before all others.
     [[nodiscard]] bool TakeFormerFolder(const std::string &former);
     /// What follows from the project's settings and preplot, for all rows. Opens every file.
     [[nodiscard]] bool UpdateLineDetails(const App::TarvomiProject &project);

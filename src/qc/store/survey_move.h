@@ -36,9 +36,9 @@ class SurveyMove {
     Utils::FolderLookup lookup_;
 };
 
-/// Where databases have been that don't note it, as those of older programs: in the present folder when any of their
-/// files is still at its place. Else those tell that are now below the folder above the databases, where the P1 files
-/// lie by default. Empty when too few are.
+/// Where databases have been that don't note it, as those of older programs. The folder above them is that of the P1
+/// files by default: they have always been in the present one when any file was listed below it, or is still at its
+/// place. Else those tell that are below it now. Empty when too few are.
 std::string FindFormerFolder(const std::vector<P1FileDetails> &files, const std::string &now);
 
 /// Where files are now that results name which were written in another folder.
