@@ -551,6 +551,7 @@ void TP1ListFrame::SetProcessingStatus(const P1FileDetails &file, P1ProcessingSt
     ChangeFile(file, &P1ListFrameObserver::OnSupersededChanged, [status](P1FileDetails &changed) {
         changed.processingStatus = status;
         changed.qcStatuses = {};
+        changed.numShots = 0; // once it is cleared, it is due again
     });
     UpdateCommands();
 }

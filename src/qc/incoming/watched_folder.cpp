@@ -75,7 +75,7 @@ bool WatchedFolder::HasSettled(const std::string &path) { return now_ - StateOf(
 FileChange WatchedFolder::FindChange(P1FileDetails &row) {
     State &state = StateOf(row.GetFullPathName());
     const std::string version =
-        row.GetFullPathName() + " of " +
+        row.GetFullPathName() + " of " + std::to_string(row.size) + " bytes, " +
         (row.checkedVersion ? std::to_string(row.checkedVersion->checksum) : row.modified.ToTextWithMilliseconds());
     if (const auto known = state.hasChanged.find(version); known != state.hasChanged.end()) {
         return known->second ? FileChange::Content : FileChange::None;

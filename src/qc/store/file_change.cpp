@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <optional>
 #include <thread>
 #include <vector>
 
@@ -44,14 +43,6 @@ FileChange CompareTimes(const P1FileDetails &row, App::DateTime present) {
     return isSame ? FileChange::TimeAlone : later > 0 ? FileChange::Content : CompareSPs(row);
 }
 
-std::optional<std::uint32_t> ReadChecksum(const std::string &path, const std::stop_token &stop) {
-    const auto source = App::CreateStreamSource(path);
-    source->KeepChecksum();
-    while (!stop.stop_requested() && source->VerifyMore()) {
-    }
-    return source->Failed() ? std::nullopt : source->Checksum();
-}
-
 /// Archives have the checksums of their members, but only the local times of who packed them.
 FileChange FindChangeOfMember(P1FileDetails &row) {
     const auto member = App::CreateStreamSource(row.GetFullPathName());
@@ -70,6 +61,14 @@ FileChange FindChangeOfMember(P1FileDetails &row) {
 }
 
 } // namespace
+
+std::optional<std::uint32_t> ReadChecksum(const std::string &path, const std::stop_token &stop) {
+    const auto source = App::CreateStreamSource(path);
+    source->KeepChecksum();
+    while (!stop.stop_requested() && source->VerifyMore()) {
+    }
+    return source->Failed() ? std::nullopt : source->Checksum();
+}
 
 FileChange FindChange(P1FileDetails &row, const FileStamp &present, const std::stop_token &stop) {
     if (row.IsFileInZipFile()) {

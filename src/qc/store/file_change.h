@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <optional>
 #include <stop_token>
 #include <string>
 
@@ -22,6 +23,8 @@ enum class FileChange {
     Unknown ///< it can't be read to its end, something writes to it, or the look was to stop
 };
 
+/// Reads the file to its end. None when that fails, or was to stop.
+std::optional<std::uint32_t> ReadChecksum(const std::string &path, const std::stop_token &stop);
 /// Whether a file is still the version that its row tells of: QC, its watch and Compare all go by this. To be asked on
 /// a worker when the answer is needed, since only the file's content can tell when its time is another one. A copy
 /// under way looks like another version: let the file settle before its results go. The stamp is that of the present

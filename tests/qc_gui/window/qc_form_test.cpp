@@ -602,6 +602,26 @@ TEST_F(QCFormTest, CopesWithAllThatANightBrings) {
     EXPECT_TRUE(desktop.messages.empty());
 }
 
+TEST_F(QCFormTest, ChecksAnOlderFileAgainWhoseUserPrefersIt) {
+    appData.Project.qc.feather.run = true;
+    Open();
+    Arrive(Lines[0]);
+    Tick(1);
+    const std::string newer = "1001P001_v2.p190";
+    std::filesystem::copy_file("examples/survey/reprocessed/" + newer, folder.Path("survey/" + newer));
+    Tick(1);
+    ASSERT_TRUE(Row(Lines[0]).IsSuperseded());
+
+    form->P1ListFrame->SelectFileByPath(folder.Path("survey/" + newer));
+    desktop.Answer(MessageResult::Yes);
+    Choose("PopMenuSetSuperceded");
+    form->P1ListFrame->SelectFileByPath(folder.Path("survey/" + Lines[0]));
+    Choose("PopMenuClearSuperceded");
+    Tick(2);
+    EXPECT_EQ(Row(Lines[0]).GetQCStatus(Domain::QCType::Feather), 2);
+    EXPECT_TRUE(Row(newer).IsSuperseded());
+}
+
 TEST_F(QCFormTest, AsksOnceForAllFilesOfTheUserThatARunReplaces) {
     Domain::QCParms &qc = appData.Project.qc;
     qc.integrity.run = qc.feather.run = true;
