@@ -66,7 +66,7 @@ App::DateTime DateOf(Words words, std::string_view order) {
         const int number = Utils::TextToIntDef(words[i], 0);
         switch (order[i]) {
         case 'y':
-            year = number;
+            year = words[i].size() == 4 ? number : 0; // "3D" is none
             break;
         case 'm':
             month = std::max(number, MonthOfName(words[i]));
