@@ -11,6 +11,7 @@
 #include "p1/reader/p1_reader.h"
 #include "tests/epsg/proj_witness.h"
 #include "tests/survey/p111_text.h"
+#include "tests/survey/p190_text.h"
 #include "tests/tools/tool_window.h"
 #include "tools/convert/convert_coords_form.h"
 
@@ -152,4 +153,30 @@ TEST_F(ConvertForm, AShiftFollowsTheDatesOfTheFilesAfterARestartToo) {
 
     data.Project = SavedProject();
     expectShiftOf(2010, open(2010));
+}
+
+// "NTF (Paris)" counts its longitudes from Paris in the dataset, and from Greenwich in P1/90, as all others do.
+TEST_F(ConvertForm, TellsWhenTheChosenShiftLeadsElsewhereThanTheHeadersOwn) {
+    data.Settings.DatabasesFolder = folder.Path();
+    ReferenceImport(folder.Path()).RunToEnd();
+    std::string text = Survey::P190Text(Survey::MakeLine({.shots = 2, .grid = {.northing = 5200000}}));
+    text = Utils::ReplaceText(text, "WGS 84      WGS 84       6378137.000 298.2572236",
+                              "NTF (Paris) Clarke 1880  6378249.200 293.4660213");
+    text = Utils::ReplaceText(text, "   0.0   0.0   0.0", "-168.0 -60.0 320.0");
+    folder.Write("line.p190", text);
+    for (const auto &[shift, leadsElsewhere] : {std::pair(1193, false), {8094, true}}) {
+        data.Project.coordConvert = {.OutputFilenameModifier = std::to_string(shift),
+                                     .CrsToCode = 32631,
+                                     .CrsToDBSource = 0,
+                                     .OpCode = shift,
+                                     .OpDBSource = 0};
+        Open();
+        ChooseFiles(form->BrowseP1Button, {folder.Path("line.p190")});
+        ASSERT_TRUE(QTest::qWaitFor([this] { return form->CRSPicker->GetParms().CrsFromCode != 0; }, 60000));
+        Run();
+        EXPECT_TRUE(HasLogged("File complete")) << shift;
+        EXPECT_EQ(HasLogged("WARNING: EPSG: The header's transformation to WGS84 gives other positions"),
+                  leadsElsewhere);
+        EXPECT_EQ(HasLogged("WARNING: EPSG"), leadsElsewhere);
+    }
 }
