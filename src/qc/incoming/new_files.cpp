@@ -244,12 +244,12 @@ class Scan {
         P1FileDetails row = ReadP1FileDetails(*file, seqParms_);
         row.KeepChoicesOf(listed);
         row.processingStatus = P1ProcessingStatus::Superseded;
-        if (listed.checkedVersion) { // so that the next export is told from a mere copy, too
-            const auto checksum = ReadChecksum(path, folder_.stop);
-            if (!checksum) {
-                return;
-            }
+        // So that the next export is told from a mere copy, too.
+        if (const auto checksum = listed.checkedVersion ? ReadChecksum(path, folder_.stop) : std::nullopt) {
             row.checkedVersion = {folder_.ListedStamp(path).modifiedUtc, *checksum};
+        }
+        if (folder_.stop.stop_requested()) {
+            return; // the next look reads it to the end
         }
         if (P1FileDetails stored = row; results_.ReadP1File(stored) && !stored.IsSuperseded()) {
             return; // the user has cleared it meanwhile
